@@ -39,7 +39,7 @@ const moments = slot<InfoHost>({
 const guests = slot<InfoHost>({
   key: 'guests',
   label: 'Guests',
-  load: () => import('../event/sections/GuestList'),
+  load: () => import('../event/sections/PerformerList'),
 });
 const reactions = [
   slot<InfoHost>({
@@ -121,7 +121,7 @@ const gallery = slot<InfoHost>({
 const updates = slot<InfoHost>({
   key: 'updates',
   label: 'Live Updates',
-  load: () => import('../eventkit/updates/EventUpdates'),
+  load: () => import('../eventkit/updates/EventUpdateList'),
 });
 const hasJukebox = ({ event }: EventSlotProps) => requestBoardOf(event).type === 'The Jukebox';
 const requests = {

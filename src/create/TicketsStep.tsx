@@ -2,11 +2,11 @@ import { MAX_LENGTHS } from '../core/text/limits';
 import { linkProblem } from '../core/text/linkProblem';
 import type { ProblemScroller } from '../ui/form/useScrollToProblem';
 import { TextField } from '../ui/TextField';
-import { AgeRange } from './AgeRange';
+import { AgeRangeFields } from './AgeRangeFields';
 import { AudiencePanel } from './AudiencePanel';
 import { EventSummary } from './EventSummary';
 import type { Field } from './postProblems';
-import { TicketPrices } from './TicketPrices';
+import { TicketPriceFields } from './TicketPriceFields';
 import type { PostEventForm } from './usePostEvent';
 
 /** Third step: audience, tickets and summary. */
@@ -32,9 +32,14 @@ export function TicketsStep({
         autoCapitalize="none"
         autoCorrect={false}
       />
-      <AgeRange valid={isFilled('ageMin', 'ageMax')} ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
+      <AgeRangeFields
+        valid={isFilled('ageMin', 'ageMax')}
+        ageMin={form.ageMin}
+        ageMax={form.ageMax}
+        set={set}
+      />
       <AudiencePanel form={form} set={set} />
-      <TicketPrices form={form} set={set} isFilled={isFilled} problemRef={problemScroller.keep.price} />
+      <TicketPriceFields form={form} set={set} isFilled={isFilled} problemRef={problemScroller.keep.price} />
       <TextField
         ref={problemScroller.keep.capacity}
         label="Capacity"

@@ -3,7 +3,7 @@ import { formatClock } from '../core/time/time';
 import { rateContent } from '../data/events/contentRating';
 import { GROUP_FILTER_KEYS } from '../data/events/feeds/categoryFilters';
 import { ALL_CATEGORIES_MAP } from '../data/events/feeds/categoryVocabulary';
-import type { Insert, MediaItem } from '../data/records';
+import type { Insert, MediaFile } from '../data/records';
 import type { LocationFix } from '../device/place/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { toEventAudience } from './eventAudience';
@@ -46,7 +46,7 @@ const secretActColumns = ({ secretAct, revealThreshold }: PostForm) =>
     secret_reveal_threshold: Number.parseInt(revealThreshold, 10) || 25,
   };
 
-const mediaColumns = (media: MediaItem[]) =>
+const mediaColumns = (media: MediaFile[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
 
 function scheduleColumns({ scheduleItems, pickedDate, endDate }: PostForm) {
@@ -65,7 +65,7 @@ interface EventRowContext {
   /** Created on this device, so that a retry doesn't create a second event. */
   id: string;
   authorId: string;
-  media: MediaItem[];
+  media: MediaFile[];
   position: LocationFix | null;
 }
 

@@ -6,7 +6,7 @@ import {
   type PostForm,
   type ScheduleItem,
   type SlotValues,
-  type TourStop,
+  type TourStopForm,
 } from './postForm';
 
 const toMidnightIso = (day: string | null) => (day && instantAt(day)?.toISOString()) || null;
@@ -79,7 +79,7 @@ const FIELD_READERS: { [K in keyof PostForm]: DraftFieldReader<PostForm[K]> } = 
   tourId: text,
   tourName: text,
   tourStops: list(
-    readObject<TourStop>((stop) => {
+    readObject<TourStopForm>((stop) => {
       const id = text(stop.id);
       return id
         ? {

@@ -52,7 +52,7 @@ export interface ExtraTier {
   price: string;
 }
 
-export interface TourStop {
+export interface TourStopForm {
   /** Id of the stop and of its event, so that a retry doesn't create a second event. */
   id: string;
   venue: string;
@@ -97,7 +97,7 @@ export interface PostForm {
   isTour: boolean;
   tourId: string;
   tourName: string;
-  tourStops: TourStop[];
+  tourStops: TourStopForm[];
   isRecurring: boolean;
   recurrence_type: RecurrenceType;
   recurrence_interval: number;

@@ -154,7 +154,7 @@ const isUpcoming = (form: PostForm, now: Date) => {
 export const MAX_EVENT_DAYS = 366;
 
 /** Returns a problem if the first date doesn't fit the series, e.g. because it was changed afterwards. */
-function seriesProblem(form: PostForm): FormProblem | null {
+function recurrenceProblem(form: PostForm): FormProblem | null {
   const { isRecurring, recurrence_type, recurrence_days, recurrenceEndDate, customDates, pickedDate } = form;
   if (!isRecurring || !pickedDate) return null;
   const toProblem = (errorText: string): FormProblem => ({ errorText, step: 1, field: 'date' });
@@ -188,7 +188,7 @@ function dateProblem(form: PostForm, now: Date): FormProblem | null {
     return { errorText: `“${lateSlot.title.trim()}” is after the end. ${ending}`, step: 1, field: 'date' };
   if (isUpcoming(form, now)) {
     const errorText = missingStartProblem(form);
-    return errorText ? { errorText, step: 1, field: 'date' } : seriesProblem(form);
+    return errorText ? { errorText, step: 1, field: 'date' } : recurrenceProblem(form);
   }
   if (!form.pickedDate) return NO_DATE;
   const isToday = form.pickedDate === localDay(now);

@@ -7,7 +7,7 @@ import { isUuid } from '../core/text/sanitize';
 import { showToast } from '../core/toast';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { insertOneEvent, isEventIdTaken } from '../data/events/postedEvents';
-import type { Event, MediaItem } from '../data/records';
+import type { Event, MediaFile } from '../data/records';
 import { findMovedFile } from '../device/files/readFile';
 import type { LocationFix } from '../device/place/locationService';
 import { promptForMissingBirthday } from '../eventkit/rsvp/ageLimitPrompts';
@@ -128,7 +128,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     void promptForMissingBirthday(profile);
   };
 
-  const sendTour = async (author: string, media: MediaItem[], missingFiles: number, signal: AbortSignal) => {
+  const sendTour = async (author: string, media: MediaFile[], missingFiles: number, signal: AbortSignal) => {
     const {
       posted: postedEvent,
       missing,
@@ -167,7 +167,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: ScreenProps<
     if (problem) return fail(problem);
 
     const uploadedItems = items.filter(isUploaded);
-    const media: MediaItem[] = uploadedItems.map(({ url, type }) => ({ url, type }));
+    const media: MediaFile[] = uploadedItems.map(({ url, type }) => ({ url, type }));
     const missing = items.length - uploadedItems.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
     const rowAt = (position: LocationFix | null) =>

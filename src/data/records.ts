@@ -34,7 +34,7 @@ export type EventAuthor = Pick<Profile, 'username' | 'avatar_url'> & Partial<Pro
 /** Selects an event with everything that cards and the event page need. */
 export const EVENT_WITH_AUTHOR = `*, profiles(${AUTHOR_COLUMNS})` as const;
 
-export interface MediaItem {
+export interface MediaFile {
   url: string;
   type: 'image' | 'video';
 }
@@ -82,7 +82,7 @@ export interface EventAudience {
 }
 
 interface ReadableColumns {
-  media: MediaItem[] | null;
+  media: MediaFile[] | null;
   media_urls: string[] | null;
   price: string | TicketPrices | null;
   rsvp_tiers: RsvpTier[] | null;

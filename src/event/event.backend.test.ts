@@ -91,7 +91,9 @@ test("reads the viewer's status, rights and the people who are going", async () 
 
 test('allows one like per user for a guest, under their own name', async () => {
   const { backend, app } = own;
-  const { readGuestHypes, setGuestHype } = await import('./guestHype');
+  const { readPerformerHypes: readGuestHypes, setPerformerHype: setGuestHype } = await import(
+    './performerHype'
+  );
   const [host, zola, sam] = [
     await backend.person('host2'),
     await backend.person('zola'),
@@ -137,7 +139,7 @@ test('touches down without a position if the device only knows a rough one', asy
 
 test("explains for every action why a corrected birthday doesn't count yet", async () => {
   const { backend, app } = own;
-  const { EventReactions } = await import('../data/events/eventReactions');
+  const { ReactionManager: EventReactions } = await import('../data/events/reactionManager');
   const { VibeManager } = await import('../data/events/night/vibeManager');
   const { touchDown } = await import('./touchDown');
   const [host, guest] = [await backend.person('club'), await backend.person('typo')];

@@ -3,9 +3,9 @@ import { shortDate } from '../core/time/dates';
 import { formatTimeOfDay } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
-import { seriesName } from '../eventkit/card/cardText';
+import { recurrenceText } from '../eventkit/card/cardText';
 import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
-import { formatDate, formatPrice, mapSearchTextOf, venueAndCityOf } from '../eventkit/eventText';
+import { formatDate, mapSearchTextOf, shortPriceText, venueAndCityOf } from '../eventkit/eventText';
 import { POWER_BACKUP_LABELS } from '../eventkit/powerBackup';
 import { eventPriceText } from '../eventkit/tiers';
 import { SIGNAL_COLORS } from '../theme';
@@ -74,7 +74,7 @@ function ageRangeText({ age_restriction, age_max }: Event) {
  * tiers.
  */
 function priceTextOf(event: Event, money: FormatMoney) {
-  const price = formatPrice(event.price, money);
+  const price = shortPriceText(event.price, money);
   return /^(free|tickets)$/i.test(price) ? eventPriceText(event, money) : price;
 }
 
@@ -119,7 +119,7 @@ export function eventFacts(
     ]),
     terms: withLabel([
       // The series is listed here, as it would need a row of its own next to the time on phones.
-      { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
+      { key: 'series', icon: 'repeat', label: event.is_recurring ? recurrenceText(event) : '' },
       { key: 'price', icon: 'tag', label: hidesPrice ? '' : priceTextOf(event, money) },
       { key: 'age', icon: 'shield', label: ageRangeText(event), color: SIGNAL_COLORS.warning },
     ]),

@@ -9,7 +9,7 @@ import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { onReconnect } from '../device/network/connection';
 import { useLastPosition } from '../device/place/lastPosition';
-import { share } from '../eventkit/eventActions';
+import { shareEvent } from '../eventkit/eventActions';
 import { isCalledOff } from '../eventkit/eventAvailability';
 import { useEventRole } from '../eventkit/useEventRole';
 import type { TargetSection } from '../shell/screens';
@@ -127,7 +127,7 @@ export function useEventPage(initialEvent: Event, targetSection?: TargetSection)
     faces,
     ...useRsvpActions(event, userId, () => void readFaces()),
     visit: useVisitActions(event, userId, openCrossedPaths),
-    share: () => void share(event, hereCount),
+    share: () => void shareEvent(event, hereCount),
     refresh: () => Promise.all([live.reload(), viewer.read(), readFaces(), rights.reload()]),
   };
 }

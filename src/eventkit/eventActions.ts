@@ -5,8 +5,8 @@ import { createSessionGuard } from '../core/store/userSession';
 import { buildShareText } from '../core/text/shareText';
 import { showToast } from '../core/toast';
 import { BookmarkManager } from '../data/events/bookmarkManager';
-import { EventReactions } from '../data/events/eventReactions';
 import { VibeManager } from '../data/events/night/vibeManager';
+import { ReactionManager } from '../data/events/reactionManager';
 import { DeviceSync, EVENT_STATUS_TOPIC } from '../data/kit/deviceSync';
 import { ReelsObservers } from '../data/kit/observers';
 import { UserManager } from '../data/people/userManager';
@@ -144,7 +144,7 @@ export function toggleReaction(eventId: string, userId: ViewerId, key: string): 
   void saveViewerState(eventId, userId, 'userReaction', next, {
     async write() {
       if (next) await throwIfTooYoung(eventId, userId);
-      if (await EventReactions.set(eventId, userId, next)) return true;
+      if (await ReactionManager.set(eventId, userId, next)) return true;
       throw new Error('Your reaction was not saved. Try again.');
     },
   });
@@ -179,7 +179,7 @@ export async function toggleFollowHost(hostId: string | null | undefined, userId
 }
 
 /** Opens the share dialog. The event's page passes the number of people who are there. */
-export async function share(event: Event, hereCount?: number) {
+export async function shareEvent(event: Event, hereCount?: number) {
   track('share', { eventId: event.id });
   const message = buildShareText({
     ...event,

@@ -1,5 +1,5 @@
 import { thumb } from '../core/text/thumb';
-import type { Event, MediaItem } from '../data/records';
+import type { Event, MediaFile } from '../data/records';
 
 type EventMediaFields = Partial<
   Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url'>
@@ -8,7 +8,7 @@ type EventMediaFields = Partial<
 const VIDEO_URL_PATTERN = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#&])/i;
 export const isVideoUrl = (url: string) => VIDEO_URL_PATTERN.test(url);
 
-const typed = (url: string): MediaItem => ({ url, type: VIDEO_URL_PATTERN.test(url) ? 'video' : 'image' });
+const typed = (url: string): MediaFile => ({ url, type: VIDEO_URL_PATTERN.test(url) ? 'video' : 'image' });
 
 /** Returns the event's pictures and videos with their original URLs. */
 export function originalMedia({
@@ -17,7 +17,7 @@ export function originalMedia({
   cover_url,
   cover_image,
   image_url,
-}: EventMediaFields): MediaItem[] {
+}: EventMediaFields): MediaFile[] {
   // Old rows contain plain URLs.
   if (media?.length) return media.map((item) => (typeof item === 'string' ? typed(item) : item));
   if (media_urls?.length) return media_urls.map(typed);
@@ -25,7 +25,7 @@ export function originalMedia({
   return cover ? [{ url: cover, type: 'image' }] : [];
 }
 
-const toFeedSize = (item: MediaItem): MediaItem =>
+const toFeedSize = (item: MediaFile): MediaFile =>
   item.type === 'video' || !item.url ? item : { ...item, url: thumb.feed(item.url) };
 
 /**

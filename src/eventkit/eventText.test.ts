@@ -1,6 +1,6 @@
 import { formatRand } from '../core/money/testing';
 import type { Event } from '../data/records';
-import { endTimeText, formatPrice, ticketOptions, venueAndCityOf, vibeCountOf } from './eventText';
+import { endTimeText, shortPriceText, ticketOptions, venueAndCityOf, vibeCountOf } from './eventText';
 
 test.each([
   [null, 'FREE'],
@@ -13,7 +13,7 @@ test.each([
   ['{"general": 100, "vip": 300}', 'R 100+'],
   [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
-])('formatPrice(%j)', (price, label) => expect(formatPrice(price, formatRand)).toBe(label));
+])('formatPrice(%j)', (price, label) => expect(shortPriceText(price, formatRand)).toBe(label));
 
 test('ticketOptions lists standard types before custom ones', () => {
   const { options, other: otherText } = ticketOptions(

@@ -44,7 +44,7 @@ const formatAmount = (amount: number, money: FormatMoney) => (amount === 0 ? 'FR
  * Returns a short price text: "FREE", "R 150", "R 150+" if there are more expensive tickets, or the original
  * text.
  */
-export function formatPrice(price: unknown, money: FormatMoney): string {
+export function shortPriceText(price: unknown, money: FormatMoney): string {
   if (!price || price === '0' || price === 'FREE') return 'FREE';
   const prices = parseTicketPrices(price);
   if (!prices) {

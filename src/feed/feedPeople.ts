@@ -34,7 +34,7 @@ export interface CrewPlan {
   people: Pick<ProfileSummary, 'username' | 'avatar_url'>[];
 }
 
-export type SuggestedPerson = ProfileSummary &
+export type FeedPerson = ProfileSummary &
   Pick<Profile, 'display_name' | 'is_verified' | 'bio' | 'career_title'> & { mutual_count: number };
 
 /** The feed's data about other people. Counts are complete, lists are limited to what the feed shows. */
@@ -52,7 +52,7 @@ export interface FeedPeopleData {
   /** True if the viewer has posted an event this month. */
   has_hosted: boolean;
   moves: CrewPlan[];
-  suggestions: SuggestedPerson[];
+  suggestions: FeedPerson[];
   birthdays: (ProfileSummary & Pick<Profile, 'display_name'>)[];
 }
 

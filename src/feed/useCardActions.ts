@@ -29,7 +29,7 @@ export function useCardActions(userId: string | null, journey: ReturnType<typeof
     onBookmark: (eventId: string) => withEventActions(({ save }) => void save(eventId, userId)),
     onFollow: (hostId: string) =>
       withEventActions(({ toggleFollowHost }) => void toggleFollowHost(hostId, userId)),
-    onShare: (event: CardEvent) => withEventActions(({ share }) => void share(event)),
+    onShare: (event: CardEvent) => withEventActions(({ shareEvent: share }) => void share(event)),
 
     onReact: (eventId: string, key: string) =>
       withEventActions(({ toggleReaction }) => {

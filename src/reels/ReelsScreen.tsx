@@ -18,7 +18,7 @@ import { useIsAppActive } from '../ui/useIsAppActive';
 import { useIsMetered } from '../ui/useIsMetered';
 import { useWindow } from '../ui/useWindow';
 import { AccessibilityButtons } from './AccessibilityButtons';
-import type { ReelCommentsProps } from './comments/ReelComments';
+import type { ReelCommentsProps } from './comments/ReelCommentList';
 import { itemIndexesAt, SwipeDeck } from './deck/SwipeDeck';
 import { NoReels, ReelsError } from './NoReels';
 import { ReelActions } from './page/ReelActions';

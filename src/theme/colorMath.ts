@@ -33,13 +33,13 @@ const channel = (v: number) => {
   return fraction <= 0.03928 ? fraction / 12.92 : ((fraction + 0.055) / 1.055) ** 2.4;
 };
 
-export const luminance = (c: string) => {
+export const relativeLuminance = (c: string) => {
   const [r, g, b] = parseColor(c);
   return 0.2126 * channel(r) + 0.7152 * channel(g) + 0.0722 * channel(b);
 };
 
 export const contrast = (a: string, b: string) => {
-  const [x, y] = [luminance(a), luminance(b)];
+  const [x, y] = [relativeLuminance(a), relativeLuminance(b)];
   return (Math.max(x, y) + 0.05) / (Math.min(x, y) + 0.05);
 };
 

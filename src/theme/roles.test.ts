@@ -1,4 +1,4 @@
-import { blendOver, contrast, luminance, on, parseColor, readableColor } from './colorMath';
+import { blendOver, contrast, on, parseColor, readableColor, relativeLuminance } from './colorMath';
 import { roles } from './roles';
 import { findThemeById, THEMES, themeAt } from './themes';
 
@@ -62,7 +62,7 @@ test.each([
 
 test('leaves readable colours unchanged', () => {
   expect(readableColor('#00f2ff', ['#0d1112'], '#ffffff')).toBe('#00f2ff');
-  expect(luminance(readableColor('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
+  expect(relativeLuminance(readableColor('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
   expect([on('#00f2ff'), on('#18181b')]).toEqual(['#000000', '#ffffff']);
 });
 

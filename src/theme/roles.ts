@@ -1,4 +1,4 @@
-import { alpha, blendOver, luminance, on, readableColor } from './colorMath';
+import { alpha, blendOver, on, readableColor, relativeLuminance } from './colorMath';
 import type { Theme } from './themes';
 import { SIGNAL_COLORS } from './tokens';
 
@@ -9,7 +9,7 @@ export type Colors = ReturnType<typeof buildColors>;
 
 function buildColors(theme: Theme) {
   const { background, surface, text, primary } = theme;
-  const dark = luminance(background) < 0.35;
+  const dark = relativeLuminance(background) < 0.35;
   const fill = alpha(text, dark ? 0.07 : 0.06);
   const tint = alpha(primary, 0.16);
   const backgrounds = [

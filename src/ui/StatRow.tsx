@@ -5,7 +5,7 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { useIsTextLarge } from './useIsTextLarge';
 
-export type Stat = {
+export type StatItem = {
   label: string;
   value: React.ReactNode;
   onPress?: () => void;
@@ -16,7 +16,7 @@ export type Stat = {
 };
 
 interface StatRowProps {
-  stats: readonly Stat[];
+  stats: readonly StatItem[];
   /** Allows more lines for long labels in narrow cells. */
   labelLines?: number;
 }

@@ -1,5 +1,5 @@
 /** Options in profile forms, as they are stored. */
-export const GENDERS = ['Man', 'Woman', 'Non-binary', 'Prefer not to say'] as const;
+export const GENDER_ANSWERS = ['Man', 'Woman', 'Non-binary', 'Prefer not to say'] as const;
 
 export type Gender = 'male' | 'female' | 'non_binary';
 
@@ -19,7 +19,7 @@ const GENDER_BY_WORD: Record<string, Gender> = {
 export const genderKey = (storedGender: string | null | undefined): Gender | null =>
   GENDER_BY_WORD[(storedGender ?? '').toLowerCase().replace(/[^a-z]/g, '')] ?? null;
 
-const GENDER_LABELS: Record<Gender, (typeof GENDERS)[number]> = {
+const GENDER_LABELS: Record<Gender, (typeof GENDER_ANSWERS)[number]> = {
   male: 'Man',
   female: 'Woman',
   non_binary: 'Non-binary',

@@ -15,11 +15,11 @@ import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { AgeRange } from '../AgeRange';
+import { AgeRangeFields } from '../AgeRangeFields';
 import { countDays, nightStartWarning } from '../eventTimes';
 import { FORM_FIELDS, PICKER_FIELDS } from '../postProblems';
 import { ScheduleBuilder } from '../ScheduleBuilder';
-import { TicketPrices } from '../TicketPrices';
+import { TicketPriceFields } from '../TicketPriceFields';
 import { CoverField } from './CoverField';
 import { EndEventRow } from './EndEventRow';
 import { eventEndText } from './shiftEventDates';
@@ -158,7 +158,7 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
             />
             {!!ending && <Text variant="caption">{ending}</Text>}
           </FieldGroup>
-          <TicketPrices form={form} set={set} problemRef={keepFieldVisible.price} />
+          <TicketPriceFields form={form} set={set} problemRef={keepFieldVisible.price} />
           <TextField
             label="Other Packages (Optional)"
             placeholder="e.g. Table bookings / packages / early birds..."
@@ -209,7 +209,7 @@ export default function EditEventModal(props: ScreenProps<'editEvent'>) {
             onChangeText={(contactEmail) => set({ contactEmail })}
             characterLimit={MAX_LENGTHS['events.contact_email']}
           />
-          <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
+          <AgeRangeFields ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
           {showsProgramme && (
             <ScheduleBuilder
               form={{

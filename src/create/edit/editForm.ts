@@ -6,7 +6,7 @@ import { formatClock } from '../../core/time/time';
 import { TOWNS } from '../../core/towns';
 import { rateContent } from '../../data/events/contentRating';
 import { sortByPlayTime } from '../../data/events/feeds/playOrder';
-import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
+import type { Event, MediaFile, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { parseTicketPrices as namedPrices, SEE_POSTER } from '../../eventkit/eventText';
 import { toPriceColumns } from '../formPrices';
@@ -251,9 +251,9 @@ const toEventColumns = (event: Event, form: EditForm, now: Event) => [
 function replaceCover(event: Event, url: string) {
   const previousUrl = eventImageUrl(event);
   const otherMedia = (
-    event.media ?? (event.media_urls ?? []).map((mediaUrl): MediaItem => ({ url: mediaUrl, type: 'image' }))
+    event.media ?? (event.media_urls ?? []).map((mediaUrl): MediaFile => ({ url: mediaUrl, type: 'image' }))
   ).filter((item) => item.type === 'video' || item.url !== previousUrl);
-  const media: MediaItem[] = [{ url, type: 'image' }, ...otherMedia];
+  const media: MediaFile[] = [{ url, type: 'image' }, ...otherMedia];
   return { cover_url: url, media, media_urls: media.map((item) => item.url) };
 }
 

@@ -5,7 +5,7 @@ import { CheckboxRow } from '../../ui/form/CheckboxRow';
 import { FieldGroup } from '../../ui/form/FieldGroup';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { MAX_TOUR_NAME_LENGTH, type PostForm, type TourStop } from '../postForm';
+import { MAX_TOUR_NAME_LENGTH, type PostForm, type TourStopForm } from '../postForm';
 import { TourStopCard } from './TourStopCard';
 import { createTourStop, toggleTour, tourStopsText } from './tourStops';
 
@@ -20,7 +20,7 @@ export function TourFields({ form, set, problemRef }: TourFieldsProps) {
   const colors = useColors();
   const { isTour, tourStops, tourName } = form;
   const title = form.title.trim();
-  const change = (id: string, changes: Partial<TourStop>) =>
+  const change = (id: string, changes: Partial<TourStopForm>) =>
     set({ tourStops: tourStops.map((stop) => (stop.id === id ? { ...stop, ...changes } : stop)) });
   return (
     <>

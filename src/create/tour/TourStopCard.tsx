@@ -8,14 +8,14 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { nightStartWarning } from '../eventTimes';
-import type { TourStop } from '../postForm';
+import type { TourStopForm } from '../postForm';
 import { stopLabel } from './tourStops';
 
 interface TourStopCardProps {
-  stop: TourStop;
+  stop: TourStopForm;
   /** Position in the form, starting at 1. */
   stopNumber: number;
-  onChange: (changes: Partial<TourStop>) => void;
+  onChange: (changes: Partial<TourStopForm>) => void;
   onRemove?: () => void;
 }
 

@@ -1,9 +1,9 @@
-import { insertOneEvent, storeSeries } from '../../data/events/postedEvents';
-import type { Event, MediaItem } from '../../data/records';
+import { insertOneEvent, storeTour } from '../../data/events/postedEvents';
+import type { Event, MediaFile } from '../../data/records';
 import { type LocationFix, LocationService } from '../../device/place/locationService';
 import { mainCategory, toEventRow } from '../eventRow';
 import { MIN_VENUE_LENGTH, venueQuery } from '../geocodeVenue';
-import type { PostForm, TourStop } from '../postForm';
+import type { PostForm, TourStopForm } from '../postForm';
 import { completeStopsByDate, toStopForm, toTourRow } from './tourStops';
 
 /** The public geocoding service allows about one request per second. */
@@ -24,7 +24,7 @@ interface PostedTourStop {
 
 interface SaveTourOptions {
   authorId: string;
-  media: MediaItem[];
+  media: MediaFile[];
   signal: AbortSignal;
   onStop: (stopNumber: number, count: number) => void;
   onStored: (id: string, storedAs: number) => void;
@@ -32,7 +32,7 @@ interface SaveTourOptions {
 
 interface SaveTourResult {
   posted: PostedTourStop[];
-  missing: TourStop[];
+  missing: TourStopForm[];
   /** Whether the tour's row lists all stored stops. */
   isSeriesStored: boolean;
   /** Reason why the last missing stop was refused. */
@@ -51,7 +51,7 @@ export async function saveTour(form: PostForm, options: SaveTourOptions): Promis
   const storeTotals = async () => {
     const category = mainCategory(form);
     const storedStops = stops.filter(({ id }) => storedIds.has(id));
-    outcome.isSeriesStored = await storeSeries(
+    outcome.isSeriesStored = await storeTour(
       toTourRow(form, storedStops, { creatorId: authorId, cover: media[0]?.url, category }),
     );
   };

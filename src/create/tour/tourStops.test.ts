@@ -1,5 +1,5 @@
 import { toEventRow } from '../eventRow';
-import { EMPTY_FORM, type PostForm, type TourStop } from '../postForm';
+import { EMPTY_FORM, type PostForm, type TourStopForm } from '../postForm';
 import {
   completeStopsByDate,
   createTourStop,
@@ -9,7 +9,7 @@ import {
   tourStopsText,
 } from './tourStops';
 
-const stop = (city: string, date: string | null, given: Partial<TourStop> = {}) =>
+const stop = (city: string, date: string | null, given: Partial<TourStopForm> = {}) =>
   createTourStop({ venue: `${city.trim()} Hall`, city, date, ...given });
 const form = (changes: Partial<PostForm> = {}): PostForm => ({ ...EMPTY_FORM, title: 'Groove', ...changes });
 
@@ -27,7 +27,7 @@ test('turning a tour on uses the form and keeps existing stops', () => {
   expect({ ...again, ...toggleTour(again, true) }).toEqual(on);
 });
 
-test.each<[string, TourStop[]]>([
+test.each<[string, TourStopForm[]]>([
   ['0/2 min', []],
   ['1/2 min', [stop('Durban', '2027-02-01'), stop('Paarl', null)]],
   ['2 stops · 1 city', [stop('Durban', '2027-02-01'), stop(' durban ', '2027-02-02')]],

@@ -1,9 +1,9 @@
 import { newId } from '../../core/text/ids';
 import { shortDate } from '../../core/time/dates';
 import type { Insert } from '../../data/records';
-import type { PostForm, TourStop } from '../postForm';
+import type { PostForm, TourStopForm } from '../postForm';
 
-export const createTourStop = (values: Partial<TourStop> = {}): TourStop => ({
+export const createTourStop = (values: Partial<TourStopForm> = {}): TourStopForm => ({
   id: newId(),
   venue: '',
   city: '',
@@ -35,22 +35,22 @@ export function toggleTour(form: PostForm, isTour: boolean): Partial<PostForm> {
   };
 }
 
-type DatedStop = TourStop & { date: string };
+type DatedStop = TourStopForm & { date: string };
 
-const isStopComplete = (stop: TourStop): stop is DatedStop => !!stop.venue.trim() && !!stop.date;
+const isStopComplete = (stop: TourStopForm): stop is DatedStop => !!stop.venue.trim() && !!stop.date;
 
 /** Returns whether a stop is only partly filled in. */
-export const isStopUnfinished = (stop: TourStop) =>
+export const isStopUnfinished = (stop: TourStopForm) =>
   !isStopComplete(stop) && !!(stop.venue.trim() || stop.city.trim() || stop.date || stop.ticketUrl.trim());
 
 /** Returns the complete stops, earliest first. */
-export const completeStopsByDate = (stops: TourStop[]) =>
+export const completeStopsByDate = (stops: TourStopForm[]) =>
   stops.filter(isStopComplete).sort((a, b) => a.date.localeCompare(b.date));
 
-const cityCount = (stops: TourStop[]) =>
+const cityCount = (stops: TourStopForm[]) =>
   new Set(stops.map(({ city }) => city.trim().toLowerCase()).filter(Boolean)).size;
 
-export function tourStopsText(all: TourStop[]) {
+export function tourStopsText(all: TourStopForm[]) {
   const stops = all.filter(isStopComplete);
   if (stops.length < 2) return `${stops.length}/2 min`;
   const cities = cityCount(stops);
@@ -58,11 +58,11 @@ export function tourStopsText(all: TourStop[]) {
 }
 
 /** Returns the stop's name for messages. */
-export const stopLabel = ({ city, venue, date }: TourStop) =>
+export const stopLabel = ({ city, venue, date }: TourStopForm) =>
   `${city.trim() || venue.trim()}${date ? ` (${shortDate(date, { year: true })})` : ''}`;
 
 /** Returns the form of a single event at this stop. */
-export const toStopForm = (form: PostForm, stop: TourStop): PostForm => ({
+export const toStopForm = (form: PostForm, stop: TourStopForm): PostForm => ({
   ...form,
   address: stop.venue,
   city: stop.city,

@@ -233,7 +233,7 @@ test('stores an Echo once when the response is lost', async () => {
 });
 
 test('reports a reaction as stored when all responses are lost', async () => {
-  const { EventReactions } = await import('./eventReactions');
+  const { ReactionManager: EventReactions } = await import('./reactionManager');
   const id = await post('Lost in the crowd');
   dropResponses('upsert_event_reaction', 3);
   expect(await EventReactions.set(id, me.id, 'fire')).toBe(true);

@@ -54,7 +54,7 @@ export async function isEventIdTaken({ id, title, event_date }: Insert<'events'>
 }
 
 /** Creates or updates a tour. */
-export const storeSeries = (series: Insert<'event_series'> & { id: string }) =>
+export const storeTour = (series: Insert<'event_series'> & { id: string }) =>
   callWrite('storeSeries', () =>
     backendClient.from('event_series').upsert(series, { onConflict: 'id' }).select('id'),
   );

@@ -32,7 +32,7 @@ export interface PosterFan extends Record<FanActionType, number> {
   isRealFan: boolean;
 }
 
-interface PosterTotals extends Record<FanActionType, number> {
+interface HostTotals extends Record<FanActionType, number> {
   views: number;
   /** Number of people who viewed the event. */
   reach: number;
@@ -40,7 +40,7 @@ interface PosterTotals extends Record<FanActionType, number> {
 }
 
 export interface PosterInsights {
-  totals: PosterTotals;
+  totals: HostTotals;
   /** Sorted by day, oldest first. */
   likesOverTime: { date: string; count: number }[];
   /** Sorted by score, highest first. */
@@ -126,7 +126,7 @@ export function aggregatePosterInsights({
 
 /** Compact response: actions refer to `people` by index. Likes also have their age in days. */
 interface CompactInsights {
-  totals: PosterTotals;
+  totals: HostTotals;
   people: string[];
   likes: [person: number, days: number][];
   reactions: number[];
@@ -140,7 +140,7 @@ const requestInsights = (eventId: string, withPeople: boolean) =>
   ) as Promise<unknown>;
 
 /** Returns the totals for the event's organiser and co-hosts; undefined if the request fails. */
-export const getPosterTotals = (eventId: string) =>
+export const getHostTotals = (eventId: string) =>
   requestInsights(eventId, false) as Promise<Pick<PosterInsights, 'totals'> | undefined>;
 
 /**

@@ -2,7 +2,7 @@ import { VIBE_RANKS } from '../people/ranks';
 
 type LevelName = (typeof VIBE_RANKS)[number]['name'];
 
-export interface VibeLevel {
+export interface VibeLevelInfo {
   name: LevelName;
   min: number;
   max: number;
@@ -74,7 +74,7 @@ const toPoints = (score: unknown) => Math.max(0, Number(score) || 0);
 const levelIndexOf = (points: number) => VIBE_RANKS.findLastIndex(({ min }) => points >= min);
 
 /** Returns the level of a score. Scores between two levels belong to the lower one. */
-export function getVibeLevel(score: unknown = 0): VibeLevel {
+export function getVibeLevel(score: unknown = 0): VibeLevelInfo {
   const points = toPoints(score);
   const levelIndex = levelIndexOf(points);
   const level = VIBE_RANKS[levelIndex];

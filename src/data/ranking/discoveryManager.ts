@@ -13,7 +13,7 @@ import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = RpcResult<'get_safe_nearby_ravazu'>[number];
 /** Formats the distance of a person. The backend rounds it to 5 km for privacy. */
-export const distanceText = (km: number) => (km > 5 ? withKmUnit(km) : 'under 5 km');
+export const personDistanceText = (km: number) => (km > 5 ? withKmUnit(km) : 'under 5 km');
 export type PersonMatch = RpcResult<'search_people'>[number];
 export type SuggestedPerson = RpcResult<'suggested_follows'>[number];
 export type PastVisitor = RpcResult<'who_was_there'>[number];

@@ -5,7 +5,7 @@ import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { queryKey } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
-import type { MediaItem } from '../records';
+import type { MediaFile } from '../records';
 
 const CACHE_TTL_MS = 2 * 60_000;
 export const CARD_COLUMNS =
@@ -32,7 +32,7 @@ export interface TrendingItem {
   venue_name?: string | null;
   address?: string | null;
   city?: string | null;
-  media?: MediaItem[] | null;
+  media?: MediaFile[] | null;
 }
 
 async function readTrending(limit: number): Promise<TrendingItem[] | undefined> {

@@ -11,7 +11,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
 import { ToastObstacle } from '../../ui/toast/ToastObstacle';
-import { SearchResults } from '../search/SearchResults';
+import { SearchResultList } from '../search/SearchResultList';
 import { type SearchState, useSearch } from '../search/useSearch';
 import { ExploreSections } from './ExploreSections';
 import { ExploreContext } from './exploreContext';
@@ -100,7 +100,7 @@ function ExploreResults({ search }: { search: SearchState }) {
   const { events, users } = search.results;
   return (
     <View style={styles.results}>
-      <SearchResults
+      <SearchResultList
         search={search}
         people={users}
         head={

@@ -11,7 +11,7 @@ type Props = Pick<SectionHeaderProps, 'title' | 'count' | 'action'> & {
 };
 
 /** Section of the Explore page. */
-export function Block({ onRetry, children, ...headerProps }: Props) {
+export function ExploreBlock({ onRetry, children, ...headerProps }: Props) {
   const hasContent = Children.toArray(children).length > 0;
   return (
     <View style={{ gap: SPACING.sm }}>

@@ -7,7 +7,7 @@ import { ErrorState } from '../../ui/ErrorState';
 import { MountNearViewport } from '../../ui/MountNearViewport';
 import { Skeleton } from '../../ui/Skeleton';
 import { EventTileRow, TileRowSkeleton } from './EventTileRow';
-import { Block } from './ExploreSectionBlock';
+import { ExploreBlock } from './ExploreSectionBlock';
 import { useExploreContext } from './exploreContext';
 import { includesSport, isFilterActive, NO_FILTER, withCategory, withMoods } from './exploreFilter';
 import { MoreLinks, PeopleLinks, ScoutLink } from './exploreLinks';
@@ -93,7 +93,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
         choices
       )}
       {includesSport(filter) && (
-        <Block title="Pick a Sport">
+        <ExploreBlock title="Pick a Sport">
           <ChipRow
             label="Sport"
             all={ALL_SPORTS}
@@ -105,7 +105,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
               setFilter({ ...filter, sport: isDeselected ? null : sport });
             }}
           />
-        </Block>
+        </ExploreBlock>
       )}
       {isFiltered && (
         <MatchingEvents filter={filter} runningEvents={events} onClear={() => setFilter(NO_FILTER)} />
@@ -114,13 +114,13 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       <NearbyEvents nearbyEvents={nearbyEvents} />
       <ScoutLink />
       {!isFiltered && hasRunningEvents && (
-        <Block title="Happening Now" onRetry={state === 'error' ? refetchSections : undefined}>
+        <ExploreBlock title="Happening Now" onRetry={state === 'error' ? refetchSections : undefined}>
           {runningEvents.length ? (
             <EventTileRow label="Happening now" events={runningEvents} />
           ) : (
             <TileRowSkeleton />
           )}
-        </Block>
+        </ExploreBlock>
       )}
       {!isFiltered && runningEvents.length > 0 && (
         <LazySection>

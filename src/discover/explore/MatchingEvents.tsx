@@ -2,7 +2,7 @@ import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
 import { EmptyState } from '../../ui/EmptyState';
 import { EventTileRow, TileRowSkeleton } from './EventTileRow';
-import { Block } from './ExploreSectionBlock';
+import { ExploreBlock } from './ExploreSectionBlock';
 import { type ExploreFilter, filterTitle } from './exploreFilter';
 import { useMatchingEvents } from './useMatchingEvents';
 
@@ -17,7 +17,7 @@ export function MatchingEvents({ filter, runningEvents, onClear }: Props) {
   const { state, events, reload } = useMatchingEvents(filter, runningEvents);
   const { category } = filter;
   return (
-    <Block
+    <ExploreBlock
       title={filterTitle(filter)}
       action={{ label: 'See all', onPress: onClear }}
       onRetry={state === 'error' ? reload : undefined}
@@ -31,6 +31,6 @@ export function MatchingEvents({ filter, runningEvents, onClear }: Props) {
           message="Check back soon or post one!"
         />
       )}
-    </Block>
+    </ExploreBlock>
   );
 }

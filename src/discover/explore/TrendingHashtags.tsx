@@ -3,7 +3,7 @@ import { useRead } from '../../data/kit/useRead';
 import { GUTTER, SPACING } from '../../theme';
 import { Pill } from '../../ui/Pill';
 import { Rail } from '../../ui/Rail';
-import { Block } from './ExploreSectionBlock';
+import { ExploreBlock } from './ExploreSectionBlock';
 import { useExploreContext } from './exploreContext';
 import { fetchTrendingHashtags } from './hashtags';
 
@@ -13,7 +13,7 @@ export function TrendingHashtags({ onSelect }: { onSelect: (tag: string) => void
   const { value = [] } = useRead('tags', fetchTrendingHashtags, String(refreshKey));
   if (!value.length) return null;
   return (
-    <Block title="Trending Tags">
+    <ExploreBlock title="Trending Tags">
       <Rail label="Trending tags" bleed={GUTTER} gap={SPACING.sm}>
         {value.map(({ tag, count }) => (
           <Pill
@@ -24,6 +24,6 @@ export function TrendingHashtags({ onSelect }: { onSelect: (tag: string) => void
           />
         ))}
       </Rail>
-    </Block>
+    </ExploreBlock>
   );
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
-import { SearchResults } from '../search/SearchResults';
+import { SearchResultList } from '../search/SearchResultList';
 import type { SearchState } from '../search/useSearch';
 import { eventCountText, matchesLineupFilter } from './lineupDays';
 import { scoreEvent, searchTokensOf } from './scoreEvent';
@@ -34,7 +34,7 @@ export function LineupSearchResults({ search, lineup }: { search: SearchState; l
               : ''}
         </Text>
       </View>
-      <SearchResults
+      <SearchResultList
         search={search}
         events={events}
         head={<Text variant="caption">Across all dates · most relevant first</Text>}

@@ -18,7 +18,7 @@ import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { getIcon } from '../map/categoryIcons';
-import { CategoryLabel, dateAndTimeText } from './ScoutEventRow';
+import { CategoryLabel, shortDateAndTime } from './ScoutEventRow';
 
 interface Props {
   event: Event;
@@ -60,7 +60,7 @@ export function MiniVibeCard({ event: initialEvent, isPlanned, onTogglePlan, onV
             </Text>
             <EventFact icon="calendar">
               <Text variant="caption" numberOfLines={1} style={styles.shrink}>
-                {dateAndTimeText(event)}
+                {shortDateAndTime(event)}
               </Text>
             </EventFact>
             {!!locationText && (

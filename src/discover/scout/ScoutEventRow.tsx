@@ -13,7 +13,7 @@ import { GUTTER, useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 
 /** Returns e.g. "Sat, 13 Mar, 20:00". */
-export const dateAndTimeText = ({ event_date, event_time }: Event) =>
+export const shortDateAndTime = ({ event_date, event_time }: Event) =>
   [shortDate(event_date, { weekday: true }) || 'TBD', event_time].filter(Boolean).join(', ');
 
 /** Returns e.g. "1.8 km away". */
@@ -51,7 +51,7 @@ export function ScoutEventRow({ event: initialEvent, from, isChosen, onHover, on
   const event = useEvent(initialEvent);
   const colors = useColors();
   const locationText = useLocationText(event);
-  const [time, distance] = [dateAndTimeText(event), away(from, event)];
+  const [time, distance] = [shortDateAndTime(event), away(from, event)];
   const title = event.title || 'Untitled Yolv';
   return (
     <View

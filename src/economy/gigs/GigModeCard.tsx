@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
 import type { GigPost } from '../../data/economy/market';
 import { toIntegrityScore } from '../../data/progress/integrity';
-import { distanceText } from '../../data/ranking/discoveryManager';
+import { personDistanceText } from '../../data/ranking/discoveryManager';
 import { useCurrency } from '../../device/useCurrency';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/screens';
@@ -83,7 +83,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
           <View style={styles.fact}>
             <Icon name="map-pin" size={14} color={ink} />
             <Text variant="label" color={ink}>
-              {gig.distance_km === null ? '? km' : distanceText(gig.distance_km)}
+              {gig.distance_km === null ? '? km' : personDistanceText(gig.distance_km)}
             </Text>
           </View>
         )}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { ServiceNode } from '../../data/economy/market';
 import { starRating } from '../../data/economy/trustLedger';
 import { toIntegrityScore } from '../../data/progress/integrity';
-import { distanceText } from '../../data/ranking/discoveryManager';
+import { personDistanceText } from '../../data/ranking/discoveryManager';
 import { useCurrency } from '../../device/useCurrency';
 import { openProfile } from '../../shell/screens';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
@@ -57,7 +57,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
       </PressableScale>
       <View style={[styles.line, styles.wrap]}>
         {!!service_type && <Pill small selected soft icon="truck" label={service_type} />}
-        <Pill small icon="map-pin" label={distance_km === null ? '? km' : distanceText(distance_km)} />
+        <Pill small icon="map-pin" label={distance_km === null ? '? km' : personDistanceText(distance_km)} />
         <View style={styles.trust}>
           <StarRating count={starRating(score)} />
           <Text variant="label">

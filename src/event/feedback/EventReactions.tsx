@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { useStableHandlers } from '../../core/hooks/useStableHandlers';
 import { shortCount } from '../../core/text/shortCount';
 import { showToast } from '../../core/toast';
-import { EventReactions as Reactions } from '../../data/events/eventReactions';
+import { ReactionManager as Reactions } from '../../data/events/reactionManager';
 import { useToggles } from '../../data/kit/useToggles';
 import { readViewerEventStates } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useMinute, useToday } from '../../core/hooks/useMinute';
-import { type Ticket as Held, OfflineTickets } from '../../data/events/door/offlineTickets';
+import { type SavedTicket as Held, OfflineTickets } from '../../data/events/door/offlineTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
 import { isDoorClosed } from '../../data/events/eventHours';
 import { ownRsvps } from '../../data/events/ownRsvps';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useNow, useToday } from '../../core/hooks/useMinute';
-import type { Ticket as Held } from '../../data/events/door/offlineTickets';
+import type { SavedTicket as Held } from '../../data/events/door/offlineTickets';
 import { ticketEventOf } from '../../data/events/door/ownTickets';
 import { ticketReference } from '../../data/events/door/ticketCode';
 import { isDoorClosed } from '../../data/events/eventHours';

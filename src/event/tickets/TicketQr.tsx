@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import type { Ticket } from '../../data/events/door/offlineTickets';
+import type { SavedTicket } from '../../data/events/door/offlineTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useAuth } from '../../shell/session/useAuth';
@@ -14,7 +14,7 @@ const loadQrCode = () => import('../../ui/QrCode');
 
 type TicketQrProps = {
   /** Undefined while loading. */
-  ticket: Ticket | undefined;
+  ticket: SavedTicket | undefined;
   size: number;
   /** Label for screen readers. */
   label: string;

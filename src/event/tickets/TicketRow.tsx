@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import type { Ticket } from '../../data/events/door/offlineTickets';
+import type { SavedTicket } from '../../data/events/door/offlineTickets';
 import { isDoorClosed } from '../../data/events/eventHours';
 import { useCurrency } from '../../device/useCurrency';
 import { EventThumb } from '../../eventkit/EventThumb';
@@ -15,7 +15,7 @@ import { unpaidText } from './ticketText';
 
 const PICTURE_SIZE = 56;
 
-interface TicketRowProps extends Ticket {
+interface TicketRowProps extends SavedTicket {
   /** Expands the row to the whole ticket. */
   onOpen: () => void;
 }

@@ -1,5 +1,5 @@
 import { testBackend, waitUntil } from '../../core/backend/testing';
-import type { Ticket } from '../../data/events/door/offlineTickets';
+import type { SavedTicket } from '../../data/events/door/offlineTickets';
 
 const world = testBackend();
 
@@ -39,7 +39,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
   connection.mockRestore();
   expect(await titles()).toEqual(['Jazz', 'Gone']);
 
-  const tickets = (await TicketManager.getGoing(me.id)) as Ticket[];
+  const tickets = (await TicketManager.getGoing(me.id)) as SavedTicket[];
   const texts = await Promise.all(tickets.map(TicketManager.getTicketText));
   expect(texts).toEqual(tickets.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
 
@@ -63,7 +63,7 @@ test('opens cached tickets offline until the RSVP changes or the user signs out'
   expect((await TicketManager.getGoing(me.id))?.map(({ event }) => event.title)).toEqual(['Piano']);
   await waitUntil(titles, (left) => left.length === 1);
   // The app can't create the ticket's text itself: the door only accepts text signed by the backend.
-  const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [Ticket];
+  const [{ rsvp, event }] = tickets.filter((ticket) => ticket.rsvp.event_id === deleted) as [SavedTicket];
   await OfflineTickets.remove(me.id, deleted);
   expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
 

@@ -1,6 +1,6 @@
 import { formatRand } from '../../core/money/testing';
 import { capacityStatusOf } from '../../data/events/door/capacityManager';
-import { sortByNextEvent, type Ticket } from '../../data/events/door/offlineTickets';
+import { type SavedTicket, sortByNextEvent } from '../../data/events/door/offlineTickets';
 import { parseTicketCode, ticketReference } from '../../data/events/door/ticketCode';
 import type { Event, RsvpTier } from '../../data/records';
 import { spotsLabel } from '../rsvp/rsvpTexts';
@@ -116,7 +116,7 @@ test.each([
   ['2027-01-01T02:30+02:00', ['Party', 'Brunch', 'Braai']],
 ])('at %s, the ticket of the current event comes first', (now, titles) => {
   const ticketFor = (title: string, event_date: string, event_time: string, end_time: string) =>
-    ({ rsvp, event: { title, event_date, event_time, end_time } }) as Ticket;
+    ({ rsvp, event: { title, event_date, event_time, end_time } }) as SavedTicket;
   const tickets = [
     ticketFor('Brunch', '2027-01-02', '10:00', '12:00'),
     ticketFor('Party', '2026-12-31', '21:00', '02:00'),
@@ -132,7 +132,7 @@ test('sorts month-long and cancelled events after the current one', () => {
     { ...evening, title: 'Off', status: 'cancelled' },
     { ...evening, title: 'Party', event_time: '21:00' },
   ];
-  const tickets = events.map((event) => ({ rsvp, event }) as Ticket);
+  const tickets = events.map((event) => ({ rsvp, event }) as SavedTicket);
   const [first] = sortByNextEvent(tickets, Date.parse('2026-12-31T20:30+02:00'));
   expect(first.event.title).toBe('Party');
 });

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { seriesLabel } from './cardText';
+import { recurrenceLabel } from './cardText';
 import type { CardEvent } from './props';
 
 const SERIES_COLOR = '#6366f1';
@@ -13,12 +13,12 @@ const PAST_COLOR = '#4b5563';
 
 /** Shows banners at the top of the card for past and recurring events. */
 export function CardBanners({ event, isPast }: { event: CardEvent; isPast: boolean }) {
-  const isSeries = event.is_recurring && !event._isTrending;
+  const isRecurring = event.is_recurring && !event._isTrending;
   return (
     <>
-      {isSeries && <Banner icon="repeat" label={seriesLabel(event)} color={SERIES_COLOR} isTop />}
+      {isRecurring && <Banner icon="repeat" label={recurrenceLabel(event)} color={SERIES_COLOR} isTop />}
       {isPast && (
-        <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PAST_COLOR} isTop={!isSeries} />
+        <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PAST_COLOR} isTop={!isRecurring} />
       )}
     </>
   );

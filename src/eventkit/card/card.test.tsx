@@ -7,8 +7,8 @@ import {
   crewGoingText,
   heatText,
   reactionEmojis,
+  recurrenceLabel,
   scheduleText,
-  seriesLabel,
   tourLabel,
 } from './cardText';
 import { isNearEventDate } from './cardTime';
@@ -52,7 +52,7 @@ test.each([
   [{ recurrence_type: 'custom' }, 'EVENT SERIES'],
   [{ recurrence_type: 'daily' }, 'RECURRING'],
   [{ recurrence_type: '__proto__' }, 'RECURRING'],
-])('seriesLabel of %j is %s', (fields, label) => expect(seriesLabel(event(fields))).toBe(label));
+])('seriesLabel of %j is %s', (fields, label) => expect(recurrenceLabel(event(fields))).toBe(label));
 
 test.each([
   [{ _isTourCard: true, _tourStopCount: 4, _tourCityCount: 3 }, 'TOUR · 4 STOPS · 3 CITIES'],

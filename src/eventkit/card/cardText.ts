@@ -38,16 +38,16 @@ const INTERVAL_UNITS: Record<string, string> = { weekly: 'weeks', monthly: 'mont
  * Returns the name of the recurrence, including the interval ("every 2 weeks"), so that people don't come in
  * the weeks between.
  */
-export function seriesName(event: Pick<CardEvent, 'recurrence_type' | 'recurrence_interval'>) {
+export function recurrenceText(event: Pick<CardEvent, 'recurrence_type' | 'recurrence_interval'>) {
   const { recurrence_type, recurrence_interval } = event;
   const units = getOwnValue(INTERVAL_UNITS, recurrence_type);
   if (units && recurrence_interval && recurrence_interval > 1) return `Every ${recurrence_interval} ${units}`;
   return getOwnValue(SERIES_LABELS, recurrence_type) ?? 'Recurring';
 }
 
-export function seriesLabel(event: CardEvent) {
+export function recurrenceLabel(event: CardEvent) {
   const { next_occurrence } = event;
-  return `${seriesName(event)}${next_occurrence ? ` · next ${shortDate(next_occurrence)}` : ''}`.toUpperCase();
+  return `${recurrenceText(event)}${next_occurrence ? ` · next ${shortDate(next_occurrence)}` : ''}`.toUpperCase();
 }
 
 export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 }: CardEvent) {

@@ -3,10 +3,10 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { FollowSheet } from './FollowSheet';
-import type { EventFollow } from './useEventFollow';
+import type { EventFollowState } from './useEventFollow';
 
 interface FollowControlsProps {
-  follow: EventFollow;
+  follow: EventFollowState;
   isSport: boolean;
   style?: StyleProp<ViewStyle>;
 }

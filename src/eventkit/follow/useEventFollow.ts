@@ -72,4 +72,4 @@ export function useEventFollow({ teamId, ...followSubject }: FollowSubject) {
   };
 }
 
-export type EventFollow = ReturnType<typeof useEventFollow>;
+export type EventFollowState = ReturnType<typeof useEventFollow>;

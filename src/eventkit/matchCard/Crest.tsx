@@ -7,7 +7,7 @@ import { alpha, useColors } from '../../theme';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { luminance } from './luminance';
-import type { MatchTeam } from './parseMatchCard';
+import type { MatchCardTeam } from './parseMatchCard';
 import { teamColor } from './teamColor';
 
 /** Shows a team's crest in a ring of its color, or its initial. */
@@ -17,7 +17,7 @@ export function Crest({
   color = teamColor(team),
   isOnDark = false,
 }: {
-  team: MatchTeam;
+  team: MatchCardTeam;
   size: number;
   color?: string;
   /** True to use colors for the dark match card instead of the theme's. */

@@ -9,7 +9,7 @@ import { Text } from '../../ui/Text';
 import { Crest } from './Crest';
 import { describeMatch } from './describeMatch';
 import { kickoffLabel } from './kickoffLabel';
-import type { MatchCard, MatchTeam } from './parseMatchCard';
+import type { MatchCard, MatchCardTeam } from './parseMatchCard';
 import { DEFAULT_AWAY_COLOR, DEFAULT_HOME_COLOR, teamColor } from './teamColor';
 
 export type MatchVersusProps = {
@@ -92,7 +92,7 @@ function MatchSide({
   size,
   hasName,
 }: {
-  team: MatchTeam;
+  team: MatchCardTeam;
   color: string;
   size: number;
   hasName: boolean;

@@ -4,7 +4,7 @@ import { isDoorOpen } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isEventUnavailable } from '../eventAvailability';
 
-export type MatchTeam = {
+export type MatchCardTeam = {
   id?: string;
   name?: string | null;
   logo_url?: string | null;
@@ -15,8 +15,8 @@ export type MatchTeam = {
 
 /** The two teams and the score of a sport event. */
 export type MatchCard = {
-  home: MatchTeam;
-  away: MatchTeam;
+  home: MatchCardTeam;
+  away: MatchCardTeam;
   status?: string | null;
   scheduled_at?: string | null;
   home_score?: number | null;

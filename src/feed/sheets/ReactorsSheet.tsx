@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { EventReactions } from '../../data/events/eventReactions';
+import { ReactionManager } from '../../data/events/reactionManager';
 import { useRead } from '../../data/kit/useRead';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { openProfile } from '../../shell/screens';
@@ -30,7 +30,7 @@ export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
 }
 
 function ReactionCounts({ eventId }: { eventId: string }) {
-  const { state, value, reload } = useRead(eventId, () => EventReactions.fetchCounts(eventId));
+  const { state, value, reload } = useRead(eventId, () => ReactionManager.fetchCounts(eventId));
   const counts = Object.entries(value?.counts ?? {}).map(([key, total]) => `${emojiOf(key)} ${total}`);
   return (
     <ListStates state={state} label="Reactions" empty="No reactions yet" onRetry={reload}>
@@ -42,7 +42,7 @@ function ReactionCounts({ eventId }: { eventId: string }) {
 }
 
 function ReactorList({ eventId }: { eventId: string }) {
-  const { state, value: rows = [], reload } = useRead(eventId, () => EventReactions.fetchReactors(eventId));
+  const { state, value: rows = [], reload } = useRead(eventId, () => ReactionManager.fetchReactors(eventId));
   const [selectedEmoji, setSelectedEmoji] = useState(ALL_TAB);
 
   const reactors = rows.map((row) => ({ ...row, emoji: emojiOf(row.reaction_key) }));

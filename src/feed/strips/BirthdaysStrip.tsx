@@ -6,7 +6,7 @@ import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { FeedPeopleData } from '../feedPeople';
-import { Rail } from './Rail';
+import { FeedRail } from './FeedRail';
 import { StripHeader } from './StripHeader';
 
 /** Shows friends whose birthday is today. */
@@ -21,7 +21,7 @@ export default function BirthdaysStrip({
   return (
     <View style={styles.strip}>
       <StripHeader title="🎂 CELEBRATING TODAY" />
-      <Rail label="Celebrating today">
+      <FeedRail label="Celebrating today">
         {people.birthdays.map((person) => (
           <PressableScale
             key={person.id}
@@ -35,7 +35,7 @@ export default function BirthdaysStrip({
             </Text>
           </PressableScale>
         ))}
-      </Rail>
+      </FeedRail>
     </View>
   );
 }

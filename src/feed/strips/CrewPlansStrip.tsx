@@ -10,7 +10,7 @@ import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { CrewPlan, FeedPeopleData } from '../feedPeople';
-import { Rail } from './Rail';
+import { FeedRail } from './FeedRail';
 import { StripHeader } from './StripHeader';
 
 /** Shows upcoming events that followed people are going to. */
@@ -25,7 +25,7 @@ export default function CrewPlansStrip({
   return (
     <View style={styles.strip}>
       <StripHeader icon="map" title="CREW'S NEXT MOVES" caption="Events people you follow are attending" />
-      <Rail label="Crew's next moves">
+      <FeedRail label="Crew's next moves">
         {people.moves.map((plan) => (
           <CrewPlanCard
             key={plan.event.id}
@@ -33,7 +33,7 @@ export default function CrewPlansStrip({
             onPress={() => section.onOpenEventById(plan.event.id)}
           />
         ))}
-      </Rail>
+      </FeedRail>
     </View>
   );
 }

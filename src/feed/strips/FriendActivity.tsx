@@ -9,7 +9,7 @@ import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { type FriendActivityItem, markActivityRead } from '../feedPeople';
-import { Rail } from './Rail';
+import { FeedRail } from './FeedRail';
 import { StripHeader } from './StripHeader';
 
 /** Icon, color and verb for each type of activity. */
@@ -37,11 +37,11 @@ export function FriendActivity({ activities, unread, section }: FriendActivityPr
   return (
     <View style={styles.part}>
       <StripHeader icon="activity" title="Friend Activity" unread={unread} />
-      <Rail label="Friend Activity" bleed={SPACING.md}>
+      <FeedRail label="Friend Activity" bleed={SPACING.md}>
         {activities.map((activity) => (
           <ActivityCard key={activity.id} activity={activity} onPress={() => open(activity)} />
         ))}
-      </Rail>
+      </FeedRail>
     </View>
   );
 }

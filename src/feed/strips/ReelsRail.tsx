@@ -12,7 +12,7 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { StripProps } from '../feedStrips';
-import { Rail } from './Rail';
+import { FeedRail } from './FeedRail';
 import { StripHeader } from './StripHeader';
 
 const MAX_REELS = 12;
@@ -36,11 +36,11 @@ export default function ReelsRail({ section }: StripProps) {
   return (
     <View style={styles.strip}>
       <StripHeader icon="film" title="Reels" caption="tap to watch" />
-      <Rail label="Reels">
+      <FeedRail label="Reels">
         {reels.map((reel) => (
           <ReelTile key={reel.id} reel={reel} onPress={() => section.onNavigateToReels(reel.id)} />
         ))}
-      </Rail>
+      </FeedRail>
     </View>
   );
 }

@@ -11,8 +11,8 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { FeedPeopleData, SuggestedPerson } from '../feedPeople';
-import { Rail } from './Rail';
+import type { FeedPeopleData, FeedPerson } from '../feedPeople';
+import { FeedRail } from './FeedRail';
 import { StripHeader } from './StripHeader';
 
 const PICTURE_COLORS = [
@@ -39,18 +39,18 @@ export default function SuggestedFollows({
   return (
     <View style={styles.strip}>
       <StripHeader icon="user-plus" title="Suggested for you" />
-      <Rail label="Suggested for you">
+      <FeedRail label="Suggested for you">
         {people.suggestions.map((person) => (
           <PersonCard key={person.id} person={person} userId={userId} />
         ))}
-      </Rail>
+      </FeedRail>
     </View>
   );
 }
 
 const mutualsText = (count: number) => count > 0 && `${count} ${count === 1 ? 'mutual' : 'mutuals'}`;
 
-function PersonCard({ person, userId }: { person: SuggestedPerson; userId: string }) {
+function PersonCard({ person, userId }: { person: FeedPerson; userId: string }) {
   const colors = useColors();
   const isFollowing = useIsFollowingHost(person.id);
   const [burstCount, setBurstCount] = useState(0);

@@ -11,7 +11,7 @@ import { ListStates } from '../../ui/ListStates';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import type { StripProps } from '../feedStrips';
-import { Rail } from '../strips/Rail';
+import { FeedRail } from '../strips/FeedRail';
 import { BIRTHDAY_LEAD_DAYS, readBirthdayEvents } from './birthdayEvents';
 import { TopLineRow } from './TopLineRow';
 import { TopLineTile } from './TopLineTile';
@@ -75,7 +75,7 @@ function BirthdayEvents({ userId, days, onOpen }: BirthdayEventsProps) {
       skeleton={<Skeleton height={140} />}
     >
       {events.length > 0 && (
-        <Rail label="Where to celebrate">
+        <FeedRail label="Where to celebrate">
           {events.map((event) => (
             <TopLineTile
               key={event.id}
@@ -84,7 +84,7 @@ function BirthdayEvents({ userId, days, onOpen }: BirthdayEventsProps) {
               onPress={() => onOpen(event.id)}
             />
           ))}
-        </Rail>
+        </FeedRail>
       )}
     </ListStates>
   );

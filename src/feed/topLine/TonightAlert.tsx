@@ -10,7 +10,7 @@ import { alternatingLoop, lowFrameRateEasing } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import type { StripProps } from '../feedStrips';
-import { Rail } from '../strips/Rail';
+import { FeedRail } from '../strips/FeedRail';
 import { TopLineRow } from './TopLineRow';
 import { TopLineTile } from './TopLineTile';
 import { isEventTonight, isTonightWindow, tonightText } from './tonight';
@@ -51,7 +51,7 @@ export default function TonightAlert({ section }: StripProps) {
         />
       </TopLineRow>
       {isOpen && (
-        <Rail label="Happening tonight">
+        <FeedRail label="Happening tonight">
           {events.map((event) => (
             <TopLineTile
               key={event.id}
@@ -60,7 +60,7 @@ export default function TonightAlert({ section }: StripProps) {
               onPress={() => section.onShowInList(event.id, 0.1)}
             />
           ))}
-        </Rail>
+        </FeedRail>
       )}
     </FadeInView>
   );

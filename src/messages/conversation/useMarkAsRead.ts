@@ -4,7 +4,7 @@ import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
 import { dismissReadNotifications } from '../../device/push';
 import { isViewingConversation, watchVisibleScreen } from '../../shell/visibleScreen';
-import type { MessageChange } from './useStoredMessages';
+import type { MessagePatch } from './useStoredMessages';
 
 /** Marks received messages as read while the conversation is visible and the app is active. */
 export function useMarkAsRead(
@@ -13,7 +13,7 @@ export function useMarkAsRead(
   rows: DirectMessage[],
   /** The list is loaded from the backend, not only from the cache. */
   isLoaded: boolean,
-  onRead: (changes: MessageChange[]) => void,
+  onRead: (changes: MessagePatch[]) => void,
 ) {
   const isMarking = useRef(false);
   const markVisible = useEffectEvent(async () => {

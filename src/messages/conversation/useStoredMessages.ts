@@ -6,7 +6,7 @@ import type { DirectMessage } from '../../data/records';
 import { compareNewestFirst } from '../thread/compareNewestFirst';
 import { messageOutbox } from './messageOutbox';
 
-export type MessageChange = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
+export type MessagePatch = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
 
 const PAGE_SIZE = 100;
 /** Time after which a realtime copy is discarded if the backend hasn't confirmed it. */
@@ -54,7 +54,7 @@ export function useStoredMessages(
    * Applies changes to the loaded messages that meet `condition`; ignores changes to messages that aren't
    * loaded.
    */
-  const applyChanges = (changes: MessageChange[], condition = (_: DirectMessage) => true) => {
+  const applyChanges = (changes: MessagePatch[], condition = (_: DirectMessage) => true) => {
     for (const change of changes) {
       if (change.deleted_at) {
         list.remove(change.id);
@@ -63,7 +63,7 @@ export function useStoredMessages(
     }
   };
 
-  const onRow = useEffectEvent((row: MessageChange, isNew: boolean) => {
+  const onRow = useEffectEvent((row: MessagePatch, isNew: boolean) => {
     if (!isNew) return applyChanges([row]);
     const isFromPartner = row.sender_id === partnerId;
     if (!isFromPartner && row.recipient_id !== partnerId) return;

@@ -11,7 +11,7 @@ import { SegmentedControl } from '../../ui/SegmentedControl';
 import { OfflineList } from '../OfflineList';
 import { NotificationRow } from './NotificationRow';
 import { NOTIFICATION_SEGMENTS, notificationTargetOf } from './notification';
-import { useNotifications } from './useNotifications';
+import { useNotificationList } from './useNotificationList';
 
 /** Header of the tab, also shown to signed-out users. */
 export const PINGS_HEADER = { title: 'Pings', caption: 'Everything new for you' };
@@ -26,7 +26,7 @@ interface Props {
 
 export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props) {
   const now = useMinute();
-  const { segment, choose, markRead, markAllRead, hasUnread, ...list } = useNotifications(
+  const { segment, choose, markRead, markAllRead, hasUnread, ...list } = useNotificationList(
     userId,
     isInFront,
     now,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { showToast } from '../../core/toast';
-import { getPosterInsights, getPosterTotals, type PosterInsights } from '../../data/events/posterInsights';
+import { getHostTotals, getPosterInsights, type PosterInsights } from '../../data/events/posterInsights';
 import { useRead } from '../../data/kit/useRead';
 import type { EventSlotProps } from '../../shell/slots';
 import { RADIUS, SIGNAL_COLORS, SPACING, useColors } from '../../theme';
@@ -31,7 +31,7 @@ export default function PosterInsightsPanel({ event }: Pick<EventSlotProps, 'eve
   const [hasPeople, setPeople] = useState(false);
   const [isSending, startSending, endSending] = useBusy();
   const read = (): Promise<PartialInsights | undefined> =>
-    hasPeople ? getPosterInsights(event.id) : getPosterTotals(event.id);
+    hasPeople ? getPosterInsights(event.id) : getHostTotals(event.id);
   const { state, value, reload } = useRead(event.id, read, hasPeople ? 'people' : '');
   const totals = value?.totals;
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { groupThousands } from '../../core/text/numbers';
 import { floorScore, getRank } from '../../data/people/ranks';
-import { distanceText } from '../../data/ranking/discoveryManager';
+import { personDistanceText } from '../../data/ranking/discoveryManager';
 import { SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -11,7 +11,7 @@ import type { DirectoryPerson } from './usePeopleDirectory';
 export function DirectoryRow({ person }: { person: DirectoryPerson }) {
   const colors = useColors();
   const rank = getRank(person.vibe_score);
-  const away = typeof person.distance_km === 'number' && distanceText(person.distance_km);
+  const away = typeof person.distance_km === 'number' && personDistanceText(person.distance_km);
   const score = groupThousands(floorScore(person.vibe_score));
   return (
     <PersonResultRow

@@ -1,7 +1,7 @@
-import { BODY_TYPES, enabledTraits, GENDERS, SKIN_TONES, toTextOptions } from '../search/personTraits';
+import { BODY_TYPES, enabledTraits, GENDER_FILTERS, SKIN_TONES, toTextOptions } from '../search/personTraits';
 
 export const DIRECTORY_TRAITS = enabledTraits([
-  { trait: 'gender', label: 'Gender', options: GENDERS },
+  { trait: 'gender', label: 'Gender', options: GENDER_FILTERS },
   { trait: 'skin_tone', label: 'Skin Tone', options: SKIN_TONES },
   {
     trait: 'hair_style',

@@ -34,7 +34,7 @@ export const enabledTraits = (groups: readonly TraitGroup[]) =>
 /** Creates options whose stored value equals the label. */
 export const toTextOptions = (...labels: string[]) => labels.map((label) => ({ key: label, label }));
 
-export const GENDERS = [
+export const GENDER_FILTERS = [
   { key: 'male', label: '♂ Male' },
   { key: 'female', label: '♀ Female' },
   { key: 'non_binary', label: '⚧ Non-binary' },

@@ -1,7 +1,7 @@
-import { BODY_TYPES, enabledTraits, GENDERS, SKIN_TONES, toTextOptions } from '../search/personTraits';
+import { BODY_TYPES, enabledTraits, GENDER_FILTERS, SKIN_TONES, toTextOptions } from '../search/personTraits';
 
 export const PAST_VISITOR_TRAITS = enabledTraits([
-  { trait: 'gender', label: 'Gender', options: [...GENDERS, { key: 'any', label: 'Any' }] },
+  { trait: 'gender', label: 'Gender', options: [...GENDER_FILTERS, { key: 'any', label: 'Any' }] },
   {
     trait: 'age_range',
     label: 'Approximate Age',

@@ -22,7 +22,7 @@ import { RestoredDraftNotice } from '../RestoredDraftNotice';
 import { AGE_SEARCH_NOTE } from '../settings/findMe/BirthdayFields';
 import { changePicture } from './changePicture';
 import { pictureOutbox, pictureUrlOf } from './pictureOutbox';
-import { GENDERS, useProfileForm } from './useProfileForm';
+import { PROFILE_GENDERS, useProfileForm } from './useProfileForm';
 
 /** Form for the public profile and private details. */
 export default function EditProfileSheet({ onClose }: ScreenProps<'editProfile'>) {
@@ -62,7 +62,7 @@ export default function EditProfileSheet({ onClose }: ScreenProps<'editProfile'>
               label="Gender"
               mode="toggle"
               wrap
-              options={GENDERS}
+              options={PROFILE_GENDERS}
               value={form.gender}
               onChange={form.setGender}
             />

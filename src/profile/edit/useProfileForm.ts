@@ -3,7 +3,7 @@ import { useDraft } from '../../core/hooks/useDraft';
 import { useFormProblem } from '../../core/hooks/useFormProblem';
 import { useNow, useToday } from '../../core/hooks/useMinute';
 import { MIN_AGE } from '../../core/settings/minAge';
-import { GENDERS as ANSWERS, genderLabel } from '../../core/text/gender';
+import { GENDER_ANSWERS as ANSWERS, genderLabel } from '../../core/text/gender';
 import { excessLengthText } from '../../core/text/limits';
 import { showToast } from '../../core/toast';
 import { isMinor } from '../../data/people/age';
@@ -31,7 +31,7 @@ type TextColumn = keyof typeof MAX_TEXT_LENGTHS;
 type FormColumn = TextColumn | 'gender' | 'birth_year' | 'looking_for';
 
 const toOption = (label: string) => ({ key: label, label });
-export const GENDERS = ANSWERS.map(toOption);
+export const PROFILE_GENDERS = ANSWERS.map(toOption);
 const LOOKING_FOR_OPTIONS = [
   'Friends',
   'Dating',

@@ -15,7 +15,7 @@ import { Skeleton } from '../../ui/Skeleton';
 import { pictureOutbox } from '../edit/pictureOutbox';
 import { UnsentPictureNotice } from '../page/UnsentPictureNotice';
 import { EmptyListCard } from './EmptyListCard';
-import type { GalleryItem } from './galleryItems';
+import type { ProfileGalleryItem } from './galleryItems';
 import { OwnGalleryTile, UnsentGalleryTile } from './OwnGalleryTile';
 import { useGalleryLikes } from './useGalleryLikes';
 import { useOwnGallery } from './useOwnGallery';
@@ -31,12 +31,12 @@ export function OwnGallery(slotProps: ProfileSlotProps) {
   const { state, items, reload, add, remove } = useOwnGallery(slotProps);
   const unsentItems = useUnsentEntries(pictureOutbox, userId).filter(({ kind }) => kind === 'gallery');
   const [visibleCount, setVisibleCount] = useState(INITIAL_ITEMS);
-  const [open, setOpen] = useState<GalleryItem | null>(null);
+  const [open, setOpen] = useState<ProfileGalleryItem | null>(null);
   const isOpen = visibleCount > INITIAL_ITEMS;
   const size = Math.floor((useColumnWidth() - 2 * GUTTER - (COLUMN_COUNT - 1) * TILE_GAP) / COLUMN_COUNT);
   const inView = items.slice(0, visibleCount);
   const { likeOf, toggle } = useGalleryLikes(inView, userId);
-  const removeOpen = async (item: GalleryItem) => {
+  const removeOpen = async (item: ProfileGalleryItem) => {
     if (await remove(item)) setOpen(null);
   };
 

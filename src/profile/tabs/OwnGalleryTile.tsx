@@ -13,10 +13,10 @@ import { PressableScale } from '../../ui/PressableScale';
 import { useIsMetered } from '../../ui/useIsMetered';
 import { useIsScrolling } from '../../ui/useIsScrolling';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { GalleryItem } from './galleryItems';
+import type { ProfileGalleryItem } from './galleryItems';
 
 interface Props {
-  item: GalleryItem;
+  item: ProfileGalleryItem;
   size: number;
   /** Position in the gallery, from 1, for the accessibility label. */
   at: number;

@@ -3,7 +3,7 @@ import type { Event } from '../../data/records';
 import { isVideoUrl, originalMedia } from '../../eventkit/eventMedia';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
 
-export interface GalleryItem {
+export interface ProfileGalleryItem {
   /** Stored URL. */
   url: string;
   isVideo: boolean;
@@ -45,10 +45,10 @@ export function buildGalleryItems({
   initialGallery = gallery,
   reels = [],
   events = [],
-}: GallerySources): GalleryItem[] {
+}: GallerySources): ProfileGalleryItem[] {
   const initialUrls = new Set(initialGallery);
   const added = gallery.filter((url) => !initialUrls.has(url));
-  const items: GalleryItem[] = [
+  const items: ProfileGalleryItem[] = [
     ...[...added.reverse(), ...gallery].map((url) => ({
       url,
       isVideo: isVideoUrl(url),

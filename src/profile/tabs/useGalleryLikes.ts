@@ -4,7 +4,7 @@ import { onSignOut } from '../../core/store/userSession';
 import { ReelsObservers } from '../../data/kit/observers';
 import { ReelsRepository } from '../../data/reels/reelsRepository';
 import { useLikedImages } from '../../eventkit/media/useLikedImages';
-import type { GalleryItem } from './galleryItems';
+import type { ProfileGalleryItem } from './galleryItems';
 
 /** Reel likes changed since the gallery was cached, all under one key. */
 const likeChanges = createKeyedStore<Record<string, boolean>>({});
@@ -13,13 +13,13 @@ const showReelLike = (reelId: string, isLiked: boolean) => likeChanges.change(''
 ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => showReelLike(reelId, isLiked));
 
 /** Likes of gallery items: reels use their own likes, pictures those of their URL. */
-export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
+export function useGalleryLikes(items: readonly ProfileGalleryItem[], userId: string) {
   const pictures = items.filter(({ like }) => !like).map(({ likedAs }) => ({ url: likedAs }));
   const { likes, toggle } = useLikedImages(pictures, userId);
   const now = useKeyedValue(likeChanges, '');
   const change = useOptimisticWrite();
 
-  const likeOf = ({ id = '', like, likedAs }: GalleryItem) => {
+  const likeOf = ({ id = '', like, likedAs }: ProfileGalleryItem) => {
     if (!like) return likes[likedAs];
     const mine = now[id] ?? like.mine;
     return { mine, count: like.count + Number(mine) - Number(like.mine) };
@@ -37,7 +37,7 @@ export function useGalleryLikes(items: readonly GalleryItem[], userId: string) {
 
   return {
     likeOf,
-    toggle: (item: GalleryItem) =>
+    toggle: (item: ProfileGalleryItem) =>
       void (item.like && item.id ? toggleReel(item.id, !likeOf(item)?.mine) : toggle(item.likedAs)),
   };
 }

@@ -12,7 +12,7 @@ import type { ProfileSlotProps } from '../../shell/slots';
 import { showConfirm } from '../../ui/overlay/prompts';
 import { pictureOutbox } from '../edit/pictureOutbox';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
-import { buildGalleryItems, type GalleryItem } from './galleryItems';
+import { buildGalleryItems, type ProfileGalleryItem } from './galleryItems';
 
 /** Maximum number of gallery items that the backend stores. */
 const MAX_GALLERY_ITEMS = 500;
@@ -45,7 +45,7 @@ export function useOwnGallery({ userId, refreshKey }: ProfileSlotProps) {
    * Deletes an item after a confirmation and returns whether the user confirmed. The item reappears if the
    * request fails.
    */
-  const remove = async ({ url, isVideo, source, id }: GalleryItem) => {
+  const remove = async ({ url, isVideo, source, id }: ProfileGalleryItem) => {
     const isConfirmed = await showConfirm({
       title: 'Delete',
       message: `Delete this ${isVideo ? 'video' : 'photo'} permanently?`,

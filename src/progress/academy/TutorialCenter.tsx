@@ -18,16 +18,16 @@ import { CategoryHeader } from './CategoryHeader';
 import { ProgressBanner } from './ProgressBanner';
 import { QuickStart } from './QuickStart';
 import { TutorialCard } from './TutorialCard';
-import { ALL_CATEGORIES, categoryStyleOf, groupTutorials } from './tutorialGroups';
+import { ALL_TUTORIALS, categoryStyleOf, groupTutorials } from './tutorialGroups';
 
 const CATEGORY_OPTIONS = [
-  { key: ALL_CATEGORIES, label: 'All Tutorials' },
+  { key: ALL_TUTORIALS, label: 'All Tutorials' },
   ...TUTORIAL_CATEGORIES.map((name) => ({ key: name, label: name, ...categoryStyleOf(name) })),
 ];
 const TWO_COLUMN_MIN_WIDTH = 860;
 
 /** Last search and category. Starting a tutorial closes the screen, so it restores them. */
-const savedFilter = { search: '', category: ALL_CATEGORIES };
+const savedFilter = { search: '', category: ALL_TUTORIALS };
 
 /** All tutorials by category; the next one is highlighted, completed ones are dimmed. */
 export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenProps<'tutorials'>) {
@@ -35,7 +35,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
   const { hasSheetCards: isWide } = useWindow();
   const { isCompleted, openTutorial, resetAll } = useTutorial();
   const [{ search, category }, setFilter] = useState(() =>
-    keepsFilter ? { ...savedFilter } : { search: '', category: ALL_CATEGORIES },
+    keepsFilter ? { ...savedFilter } : { search: '', category: ALL_TUTORIALS },
   );
   const updateFilter = (change: Partial<typeof savedFilter>) => {
     setFilter((now) => ({ ...now, ...change }));
@@ -46,7 +46,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
   const done = TUTORIALS.filter(({ id }) => isCompleted(id)).length;
   const next = TUTORIALS.find(({ id }) => !isCompleted(id))?.id;
   const shelves = groupTutorials(category, search);
-  const isUnfiltered = category === ALL_CATEGORIES && search === '';
+  const isUnfiltered = category === ALL_TUTORIALS && search === '';
   const start = (id: string) => closeThen(onClose, () => void openTutorial(id));
   const reset = () => {
     resetAll();
@@ -95,7 +95,7 @@ export default function TutorialCenter({ keepsFilter = false, onClose }: ScreenP
           />
           <ChipRow
             label="Category"
-            all={ALL_CATEGORIES}
+            all={ALL_TUTORIALS}
             options={CATEGORY_OPTIONS}
             value={category}
             onChange={(next) => updateFilter({ category: next })}

@@ -1,19 +1,19 @@
 import { TUTORIALS, tutorialsForFeatures } from '../../shell/tutorials/tutorials';
-import { ALL_CATEGORIES, groupTutorials, toPercentage } from './tutorialGroups';
+import { ALL_TUTORIALS, groupTutorials, toPercentage } from './tutorialGroups';
 
 const ids = (category: string, search: string) =>
   groupTutorials(category, search).flatMap(({ tutorials }) => tutorials.map(({ id }) => id));
 
 test('puts every tutorial into one group, including unlisted categories', () => {
-  expect(ids(ALL_CATEGORIES, '  ').toSorted()).toEqual(TUTORIALS.map(({ id }) => id).toSorted());
-  expect(groupTutorials(ALL_CATEGORIES, '').at(-1)?.category).toBe('Safety & Trust');
+  expect(ids(ALL_TUTORIALS, '  ').toSorted()).toEqual(TUTORIALS.map(({ id }) => id).toSorted());
+  expect(groupTutorials(ALL_TUTORIALS, '').at(-1)?.category).toBe('Safety & Trust');
 });
 
 test('searches titles and categories, ignoring case', () => {
-  expect(ids(ALL_CATEGORIES, 'WELCOME')).toContain('welcome');
+  expect(ids(ALL_TUTORIALS, 'WELCOME')).toContain('welcome');
   expect(
     groupTutorials(
-      ALL_CATEGORIES,
+      ALL_TUTORIALS,
       'biz hub',
       tutorialsForFeatures(() => true),
     )[0].tutorials,

@@ -1,7 +1,7 @@
 import { matchesName } from '../../core/text/matchesName';
 import { TUTORIAL_CATEGORIES, TUTORIALS, type Tutorial } from '../../shell/tutorials/tutorials';
 
-export const ALL_CATEGORIES = 'All';
+export const ALL_TUTORIALS = 'All';
 
 const CATEGORY_STYLES: Record<string, { icon: string; color: string }> = {
   'Tune In': { icon: 'zap', color: '#00f2ff' },
@@ -32,7 +32,7 @@ export function groupTutorials(
 ): TutorialGroup[] {
   const matches = table.filter(
     (tutorial) =>
-      (category === ALL_CATEGORIES || tutorial.category === category) &&
+      (category === ALL_TUTORIALS || tutorial.category === category) &&
       matchesName([tutorial.title, tutorial.category], search),
   );
   return [...new Set([...TUTORIAL_CATEGORIES, ...matches.map((tutorial) => tutorial.category)])]

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import type { Badge } from './badgeCatalogue';
+import type { BadgeInfo } from './badgeCatalogue';
 
-export function BadgeCard({ badge, isEarned }: { badge: Badge; isEarned: boolean }) {
+export function BadgeCard({ badge, isEarned }: { badge: BadgeInfo; isEarned: boolean }) {
   const colors = useColors();
   const { icon, name, description } = badge;
   return (

@@ -13,7 +13,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import type { Badge } from './badgeCatalogue';
+import type { BadgeInfo } from './badgeCatalogue';
 
 const ENTER_MS = 450;
 const VISIBLE_MS = 4000;
@@ -24,7 +24,7 @@ const VISIBLE_Y = 20;
 const EXIT_TO_Y = -120;
 
 /** Announces a new badge and disappears automatically. */
-export function BadgeToast({ badge, onEnd }: { badge: Badge; onEnd: () => void }) {
+export function BadgeToast({ badge, onEnd }: { badge: BadgeInfo; onEnd: () => void }) {
   const colors = useColors();
   const reducedMotion = useReducedMotion();
   const opacity = useSharedValue(0);

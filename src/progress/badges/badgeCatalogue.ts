@@ -1,4 +1,4 @@
-export interface Badge {
+export interface BadgeInfo {
   id: string;
   /** Name of a Material icon. */
   icon: string;
@@ -6,7 +6,7 @@ export interface Badge {
   description: string;
 }
 
-export const BADGE_CATALOGUE: readonly Badge[] = [
+export const BADGE_CATALOGUE: readonly BadgeInfo[] = [
   { id: 'first_yolv', icon: 'party-popper', name: 'First Yolv', description: 'Created your first event' },
   { id: '100_vibes', icon: 'lightning-bolt', name: '100 Vibes', description: 'Reached 100 vibe score' },
   { id: '500_vibes', icon: 'fire', name: 'Voru Force', description: 'Reached 500 vibe score' },

@@ -5,7 +5,7 @@ import { useCacheRevision } from '../../data/kit/useCacheRevision';
 import { useRead } from '../../data/kit/useRead';
 import { readBadgeCounts, saveEarnedBadges } from '../../data/progress/badges';
 import { useAuth } from '../../shell/session/useAuth';
-import { BADGE_CATALOGUE, type Badge } from './badgeCatalogue';
+import { BADGE_CATALOGUE, type BadgeInfo } from './badgeCatalogue';
 import { badgeChangesOf, checkBadges } from './badgeRules';
 
 /**
@@ -17,7 +17,7 @@ export function useBadges(userId: string, refreshKey: number) {
   const changes = useCacheRevision(queryKey('profile_stats', userId));
   const { value: counts, state, reload } = useRead(userId, readBadgeCounts, `${refreshKey} ${changes}`);
   const [cachedBadges, setCachedBadges] = useState<string[]>();
-  const [announced, setAnnounced] = useState<Badge>();
+  const [announced, setAnnounced] = useState<BadgeInfo>();
   const announcedIds = useRef(new Set<string>());
 
   const storedBadges = profile?.badges;

@@ -11,7 +11,7 @@ export const withoutMissing = <T>(entries: readonly (T | null | undefined)[] | n
   Array.isArray(entries) ? entries.filter((entry) => entry !== null && entry !== undefined) : [];
 
 /** Returns the time in milliseconds; null if it is missing or invalid. */
-export function parseTime(moment: PastTouchDown['checked_in_at']): number | null {
+export function toTimestamp(moment: PastTouchDown['checked_in_at']): number | null {
   const at = typeof moment === 'number' ? moment : Date.parse(moment || '');
   return Number.isFinite(at) ? at : null;
 }

@@ -1,5 +1,5 @@
 import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
-import { eventDayOf, parseTime, withoutMissing } from './counting';
+import { eventDayOf, toTimestamp, withoutMissing } from './counting';
 
 export interface TouchDownMemory {
   yearsAgo: number;
@@ -15,7 +15,7 @@ export function findMemories(nights: readonly (PastTouchDown | null)[], now: num
   const today = eventDayOf(now);
   return withoutMissing(nights)
     .flatMap((night): TouchDownMemory[] => {
-      const at = parseTime(night.checked_in_at);
+      const at = toTimestamp(night.checked_in_at);
       if (at === null) return [];
       const { year, month, day } = eventDayOf(at);
       const yearsAgo = today.year - year;

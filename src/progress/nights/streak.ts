@@ -1,6 +1,6 @@
 import { DAY_MS } from '../../core/time/time';
 import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
-import { parseTime, withoutMissing } from './counting';
+import { toTimestamp, withoutMissing } from './counting';
 
 /** A Monday, at midnight UTC. */
 export const WEEK_EPOCH = 4 * DAY_MS;
@@ -32,7 +32,7 @@ export function buildTouchDownStreak(
 ): TouchDownStreak {
   const weeks = new Set(
     withoutMissing(moments).flatMap((moment) => {
-      const at = parseTime(moment);
+      const at = toTimestamp(moment);
       return at === null ? [] : [weekIndex(at)];
     }),
   );

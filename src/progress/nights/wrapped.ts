@@ -1,6 +1,6 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
 import type { PastTouchDown } from '../../data/progress/pastTouchDowns';
-import { type CountedName, countNames, eventDayOf, parseTime, withoutMissing } from './counting';
+import { type CountedName, countNames, eventDayOf, toTimestamp, withoutMissing } from './counting';
 
 export const MONTH_ABBREVIATIONS = [
   'Jan',
@@ -43,7 +43,7 @@ export function topOf(counts: ReadonlyMap<string, number>): CountedName | null {
 
 const entriesInYear = (entries: readonly (WrappedEntry | null)[], year: number) =>
   withoutMissing(entries).flatMap((entry) => {
-    const at = parseTime(entry.checked_in_at);
+    const at = toTimestamp(entry.checked_in_at);
     const day = at === null ? null : eventDayOf(at);
     return day?.year === year ? [{ ...entry, month: day.month }] : [];
   });

@@ -3,7 +3,7 @@ import { SPACING, useColors } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Text } from '../../ui/Text';
-import { ReelComments, type ReelCommentsProps } from './ReelComments';
+import { ReelCommentList, type ReelCommentsProps } from './ReelCommentList';
 
 /** Comments beside the reel, in wide windows. */
 export default function CommentsPanel({
@@ -24,7 +24,7 @@ export default function CommentsPanel({
         </Text>
         <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
       </View>
-      <ReelComments key={commentsProps.reel.id} {...commentsProps} />
+      <ReelCommentList key={commentsProps.reel.id} {...commentsProps} />
     </View>
   );
 }

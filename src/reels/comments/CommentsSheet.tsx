@@ -1,5 +1,5 @@
 import { Sheet } from '../../ui/overlay/Sheet';
-import { ReelComments, type ReelCommentsProps } from './ReelComments';
+import { ReelCommentList, type ReelCommentsProps } from './ReelCommentList';
 
 /** Comments over the lower part of the reel, which keeps playing. */
 export default function CommentsSheet({
@@ -8,7 +8,7 @@ export default function CommentsSheet({
 }: ReelCommentsProps & { onClose: () => void }) {
   return (
     <Sheet title="Comments" maxHeight={0.62} scroll={false} padded={false} onClose={onClose}>
-      <ReelComments key={commentsProps.reel.id} {...commentsProps} />
+      <ReelCommentList key={commentsProps.reel.id} {...commentsProps} />
     </Sheet>
   );
 }

@@ -2,7 +2,7 @@ import { screen } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
 import { renderInApp } from '../../ui/testing';
-import { ReelComments } from './ReelComments';
+import { ReelCommentList } from './ReelCommentList';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'u' }, profile: null }) }));
 jest.mock('./useReelComments', () => ({
@@ -12,7 +12,7 @@ jest.mock('./useReelComments', () => ({
 test('keeps the comment input above the Android navigation bar', async () => {
   await renderInApp(
     <SafeAreaInsetsContext value={{ top: 24, right: 0, bottom: 48, left: 0 }}>
-      <ReelComments reel={{ id: 'r' } as never} onCount={() => {}} />
+      <ReelCommentList reel={{ id: 'r' } as never} onCount={() => {}} />
     </SafeAreaInsetsContext>,
   );
   let below = 0;

@@ -9,7 +9,7 @@ import { FieldGroup } from '../../ui/form/FieldGroup';
 import { InlineError } from '../../ui/InlineError';
 import { TextField } from '../../ui/TextField';
 import { QuickTags } from './QuickTags';
-import { FILTER_OPTIONS, MAX_TEXT_LENGTHS, type ReelForm } from './reelForm';
+import { FILTER_OPTIONS, REEL_TEXT_LENGTHS, type ReelForm } from './reelForm';
 
 const NO_EVENT = 'none';
 
@@ -45,7 +45,7 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
           counter
           label="Caption"
           placeholder="Write a caption… describe the vibe 🔥"
-          characterLimit={MAX_TEXT_LENGTHS.caption}
+          characterLimit={REEL_TEXT_LENGTHS.caption}
           value={form.caption}
           onChangeText={(caption) => set({ caption })}
           onFocus={() => setWritten(true)}

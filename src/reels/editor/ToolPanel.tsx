@@ -11,7 +11,7 @@ import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import type { EditorTool } from './ReelPreview';
-import { AURA_OPTIONS, MAX_TEXT_LENGTHS, type ReelForm, STICKER_POSITIONS } from './reelForm';
+import { AURA_OPTIONS, REEL_TEXT_LENGTHS, type ReelForm, STICKER_POSITIONS } from './reelForm';
 
 const toPercent = (y: number) => `${Math.round(y * 100)}%`;
 
@@ -43,7 +43,7 @@ export function ToolPanel({ tool, form, set, sticker, onSticker }: ToolPanelProp
           label="Sound name (optional)"
           icon="music"
           placeholder="Original sound or artist — track name"
-          maxLength={MAX_TEXT_LENGTHS.sound}
+          maxLength={REEL_TEXT_LENGTHS.sound}
           value={form.sound}
           onChangeText={(sound) => set({ sound })}
         />
@@ -98,7 +98,7 @@ function TextTool({ stickers, onChange, draft, onDraft }: TextToolProps) {
             hideLabel
             label="Sticker text"
             placeholder="Sticker Text..."
-            maxLength={MAX_TEXT_LENGTHS.sticker}
+            maxLength={REEL_TEXT_LENGTHS.sticker}
             value={draft.text}
             onChangeText={(text) => onDraft({ ...draft, text })}
             onSubmitEditing={add}

@@ -7,7 +7,7 @@ import {
 } from '../../data/reels/reelMetadata';
 import type { PickedMedia } from '../../device/files/pickMedia';
 
-export const MAX_TEXT_LENGTHS = { caption: 300, sound: 80, sticker: 40 };
+export const REEL_TEXT_LENGTHS = { caption: 300, sound: 80, sticker: 40 };
 /** Latest end of the looped part, in seconds. */
 export const MAX_TRIM_SECONDS = 30;
 

@@ -17,7 +17,7 @@ import {
   defaultTrimOf,
   EMPTY_REEL_FORM,
   isVideo,
-  MAX_TEXT_LENGTHS,
+  REEL_TEXT_LENGTHS,
   type ReelForm,
 } from './reelForm';
 import { reelOutbox, type UnsentReel } from './reelOutbox';
@@ -141,7 +141,7 @@ export function useReelEditor(onClose: () => void) {
     post() {
       if (!file || !userId || leaving) return;
       if (!form.caption.trim()) return showToast('Add a caption before posting', 'error');
-      const excess = excessLengthText(form.caption, MAX_TEXT_LENGTHS.caption);
+      const excess = excessLengthText(form.caption, REEL_TEXT_LENGTHS.caption);
       if (excess) return showToast(excess, 'error');
       clearDraft();
       set({ stickers });

@@ -7,7 +7,7 @@ import { HeartBurst } from '../../eventkit/media/HeartBurst';
 import { GUTTER } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { useIsMuted } from '../../ui/media/audioState';
-import type { Player } from '../../ui/media/player';
+import type { MediaPlayer } from '../../ui/media/player';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { ReelActions } from './ReelActions';
 import { ReelMedia } from './ReelMedia';
@@ -27,7 +27,7 @@ const MIN_HEIGHT_FOR_LABELS = 520;
 
 export interface ReelItemProps {
   reel: Reel;
-  player: Player | undefined;
+  player: MediaPlayer | undefined;
   preferences: ReelsPlayerState;
   size: { width: number; height: number };
   userId: string | null;

@@ -5,7 +5,7 @@ import { isVideoReel } from '../../data/reels/reelMetadata';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
-import type { Player } from '../../ui/media/player';
+import type { MediaPlayer } from '../../ui/media/player';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { ReelOverlay } from '../ReelOverlay';
 import { LoadingBar } from './LoadingBar';
@@ -14,7 +14,7 @@ import { MediaError } from './MediaError';
 interface ReelMediaProps {
   reel: Reel;
   /** Undefined while the screen is hidden. */
-  player: Player | undefined;
+  player: MediaPlayer | undefined;
   preferences: ReelsPlayerState;
   size: { width: number; height: number };
   isActive: boolean;
@@ -49,7 +49,7 @@ export function ReelMedia({
   const [isFetched, setFetched] = useState(loads);
   if (loads && !isFetched) setFetched(true);
   /** Player that has rendered its first frame; the rest may still be loading. */
-  const [startedPlayer, setStartedPlayer] = useState<Player>();
+  const [startedPlayer, setStartedPlayer] = useState<MediaPlayer>();
   const [isWaiting, setWaiting] = useState(true);
   const [isLost, setLost] = useState(false);
 

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useColors } from '../../theme';
-import type { Player } from '../../ui/media/player';
+import type { MediaPlayer } from '../../ui/media/player';
 import { usePan } from '../../ui/usePan';
 
 /** Playback position; tap or drag to seek. */
-export function VideoProgressBar({ player }: { player: Player }) {
+export function VideoProgressBar({ player }: { player: MediaPlayer }) {
   const colors = useColors();
   const width = useRef(0);
   const [playedFraction, setPlayedFraction] = useState(0);

@@ -2,9 +2,9 @@ import { createToastQueue } from '../../ui/toast/toastQueue';
 import {
   conversationPartnerOf,
   notificationSoundOf,
-  notificationTargetOf,
-  textOf,
+  pushTargetOf,
   toastOptionsOf,
+  toastTextOf,
 } from './notificationContent';
 
 test.each([
@@ -20,7 +20,7 @@ test.each([
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],
 ])('finds the screen for a notification about %s', (_, data, target) =>
-  expect(notificationTargetOf(data)).toEqual(target),
+  expect(pushTargetOf(data)).toEqual(target),
 );
 
 const [me, other] = ['1', '2'].map((digit) => `${digit.repeat(8)}-0000-4000-8000-000000000000`);
@@ -84,7 +84,7 @@ test.each([
     '⏰ The line-up has changed: Look on the page of "Roof" when you are on.',
   ],
   [{}, 'New notification'],
-])('textOf(%j) is %s', (notice, text) => expect(textOf(notice)).toBe(text));
+])('textOf(%j) is %s', (notice, text) => expect(toastTextOf(notice)).toBe(text));
 
 test.each([
   ['before', [0, 1]],

@@ -12,11 +12,9 @@ export const targetSectionOf = (type: unknown): TargetSection | undefined =>
   String(type).startsWith('lift_') ? 'lifts' : undefined;
 
 /** The screen that a tapped notification opens. */
-export type NotificationTarget = 'event' | 'chats' | 'crew' | 'notifications';
+export type PushTarget = 'event' | 'chats' | 'crew' | 'notifications';
 
-export function notificationTargetOf(
-  data: NotificationData,
-): [target: NotificationTarget, data: NotificationData] {
+export function pushTargetOf(data: NotificationData): [target: PushTarget, data: NotificationData] {
   // The event page with the carpool is gone, so open a chat with the other person.
   if (data.rides_with) return ['chats', { sender_id: data.rides_with }];
   if (data.event_id) return ['event', { event_id: data.event_id, type: data.type }];
@@ -42,7 +40,11 @@ export function notificationSoundOf(type: string | null | undefined): SoundName 
 }
 
 /** Returns the toast text of a notification. The content of messages appears only in the conversation. */
-export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
+export function toastTextOf({
+  type,
+  title,
+  body,
+}: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
   const { text } = notificationTypeOf(type);
   if (text === 'title and body' && title && body) return `${title}: ${body}`;

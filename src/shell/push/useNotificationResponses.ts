@@ -8,11 +8,11 @@ import { NotificationManager } from '../../data/notifications/notificationManage
 import { finishInBackground } from '../../device/appVisibility';
 import { type PushResponse, watchPushResponses } from '../../device/push';
 import { useAuth } from '../session/useAuth';
-import { type NotificationData, type NotificationTarget, notificationTargetOf } from './notificationContent';
+import { type NotificationData, type PushTarget, pushTargetOf } from './notificationContent';
 
 export interface NotificationResponseOptions {
   /** Opens the target of a tapped notification. */
-  onNavigate?: (target: NotificationTarget, data: NotificationData) => void;
+  onNavigate?: (target: PushTarget, data: NotificationData) => void;
   saveUnsentReply?: (
     userId: string,
     recipientId: string,
@@ -73,7 +73,7 @@ export function useNotificationResponses({ onNavigate, saveUnsentReply }: Notifi
   }, [isKnown]);
 
   const canOpen = !!onNavigate;
-  const open = useEffectEvent((data: NotificationData) => onNavigate?.(...notificationTargetOf(data)));
+  const open = useEffectEvent((data: NotificationData) => onNavigate?.(...pushTargetOf(data)));
   useEffect(() => {
     if (canOpen) return bufferedTaps.watch((data) => open(data));
   }, [canOpen]);

@@ -18,7 +18,12 @@ import {
   isViewingTab,
   watchVisibleScreen,
 } from '../visibleScreen';
-import { type NotificationData, notificationSoundOf, textOf, toastOptionsOf } from './notificationContent';
+import {
+  type NotificationData,
+  notificationSoundOf,
+  toastOptionsOf,
+  toastTextOf,
+} from './notificationContent';
 import { type NotificationResponseOptions, useNotificationResponses } from './useNotificationResponses';
 
 /** Delay of the reminder of today's events, until startup has finished. */
@@ -111,7 +116,7 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
     const isAway = AppState.currentState === 'background';
     if (HAS_BACKGROUND_PUSH && isAway) return;
     if (!notification.is_silent) SoundFX.play(notificationSoundOf(notification.type));
-    showToast(textOf(notification), ...toastOptionsOf(notification));
+    showToast(toastTextOf(notification), ...toastOptionsOf(notification));
     if (!isAway || notification.is_silent) return;
     const { id: notice_id, type, event_id, recipient_id } = notification;
     const data = {

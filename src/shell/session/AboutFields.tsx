@@ -2,7 +2,7 @@ import { useRef } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { MIN_AGE } from '../../core/settings/minAge';
-import { GENDERS } from '../../core/text/gender';
+import { GENDER_ANSWERS } from '../../core/text/gender';
 import { MAX_LENGTHS } from '../../core/text/limits';
 import { NO_BIRTHDAY_EFFECT } from '../../data/people/age';
 import { RADIUS, SPACING, useColors } from '../../theme';
@@ -100,7 +100,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
       </Group>
       <Group label="Gender">
         <View style={styles.pills} role="radiogroup">
-          {GENDERS.map((gender) => (
+          {GENDER_ANSWERS.map((gender) => (
             <Pill
               key={gender}
               role="radio"

@@ -1,5 +1,5 @@
 import type { TopPlayer } from '../../data/sport/talentEngine';
-import { metricValue, named, otherMetricTexts, playerSummary, podiumSize } from './talentRanking';
+import { filterByName, metricValue, otherMetricTexts, playerSummary, podiumSize } from './talentRanking';
 
 const row = (fields: object) =>
   ({
@@ -26,7 +26,7 @@ test('searching by name or club hides the podium', () => {
     row({ current_club_name: 'Katlehong FC' }),
     row({ full_name: 'Aya' }),
   ];
-  expect(named(rows, ' KAT ')).toEqual(rows.slice(0, 2));
-  expect(named(rows, ' ')).toEqual(rows);
+  expect(filterByName(rows, ' KAT ')).toEqual(rows.slice(0, 2));
+  expect(filterByName(rows, ' ')).toEqual(rows);
   expect([podiumSize(rows, ''), podiumSize(rows, 'a'), podiumSize(rows.slice(1), '')]).toEqual([3, 0, 0]);
 });

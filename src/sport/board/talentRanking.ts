@@ -39,7 +39,7 @@ export const otherMetricTexts = (row: TopPlayer, metric: TalentMetric) =>
   );
 
 /** Filters by player or club name and keeps the order. */
-export const named = (rows: readonly TopPlayer[], query: string) =>
+export const filterByName = (rows: readonly TopPlayer[], query: string) =>
   rows.filter((row) => matchesName([playerName(row), row.current_club_name], query));
 
 /** Returns how many rows are on the podium: none while searching or with fewer than three rows. */

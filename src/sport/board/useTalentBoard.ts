@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useDebouncedValue } from '../../core/hooks/useDebouncedValue';
 import { useRead } from '../../data/kit/useRead';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { AGE_GROUPS, type AgeGroupKey, named, type TalentMetric } from './talentRanking';
+import { AGE_GROUPS, type AgeGroupKey, filterByName, type TalentMetric } from './talentRanking';
 
 const MAX_PLAYERS = 50;
 
@@ -35,7 +35,7 @@ export function useTalentBoard() {
     state,
     reload,
     isRead: value !== undefined,
-    rows: named(value ?? [], name),
+    rows: filterByName(value ?? [], name),
     filter: { metric, category, age, region, name },
     setMetric,
     setCategory,

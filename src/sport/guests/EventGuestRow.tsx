@@ -5,10 +5,10 @@ import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import { useMisTapGuard } from '../../ui/useMisTapGuard';
 import { GuestResultForm } from './GuestResultForm';
-import type { EventGuest, GuestResult } from './useEventGuests';
+import type { EditableEventGuest, GuestResult } from './usePerformerEditor';
 
 interface EventGuestRowProps {
-  guest: EventGuest;
+  guest: EditableEventGuest;
   isOpen: boolean;
   onToggle: () => void;
   onRemove: () => void;

@@ -17,7 +17,7 @@ import { SheetTitleBar } from '../../ui/SheetTitleBar';
 import { Text } from '../../ui/Text';
 import { EventGuestRow } from './EventGuestRow';
 import { GuestSuggestions } from './GuestSuggestions';
-import { type GuestCandidate, type TeamSide, useEventGuests } from './useEventGuests';
+import { type GuestCandidate, type TeamSide, usePerformerEditor } from './usePerformerEditor';
 
 const TEAM_SIDE_OPTIONS = [
   { key: 'none', label: 'No side' },
@@ -38,7 +38,7 @@ const MINORS_HELP_TEXT =
 
 /** Organizers tag performers, players and judges here, and rate them after the event. */
 export default function EventGuestsModal({ onClose, ...of }: ScreenProps<'eventGuests'>) {
-  const { state, guests = [], reload, kind, adding, add, remove, mark } = useEventGuests(of);
+  const { state, guests = [], reload, kind, adding, add, remove, mark } = usePerformerEditor(of);
   const config = talentConfig(kind);
   const [role, setRole] = useState(config.roles[0]);
   const [side, setSide] = useState<'none' | 'home' | 'away'>('none');

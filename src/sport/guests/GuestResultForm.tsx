@@ -7,10 +7,10 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { TextField } from '../../ui/TextField';
 import { parseRating } from '../talent/parseRating';
-import type { EventGuest, GuestResult } from './useEventGuests';
+import type { EditableEventGuest, GuestResult } from './usePerformerEditor';
 
 interface GuestResultFormProps {
-  guest: EventGuest;
+  guest: EditableEventGuest;
   onSave: (changes: Partial<GuestResult>) => Promise<void>;
 }
 

@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { RADIUS, ROW_GAP, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PersonRow } from '../../ui/PersonRow';
-import type { GuestCandidate, PlayerSearchResult } from './useEventGuests';
+import type { GuestCandidate, PlayerSearchResult } from './usePerformerEditor';
 
 interface GuestSuggestionsProps {
   results: readonly PlayerSearchResult[];

@@ -2,7 +2,7 @@ import { act, render } from '@testing-library/react-native';
 import { AppState, type AppStateStatus, DeviceEventEmitter } from 'react-native';
 import { audibleVideos } from '../../device/playClip';
 import { InlinePlayer } from './InlinePlayer';
-import { createPlayer, type Player } from './player';
+import { createPlayer, type MediaPlayer } from './player';
 
 /** Simulates the native player. `arrive` completes loading; calls after `release` throw an error. */
 class mockFilm {
@@ -62,7 +62,7 @@ class mockFilm {
 }
 jest.mock('expo-video', () => ({ createVideoPlayer: () => new mockFilm(), VideoView: 'VideoView' }));
 
-const Page = ({ sources, player }: { sources: string[]; player?: Player }) =>
+const Page = ({ sources, player }: { sources: string[]; player?: MediaPlayer }) =>
   sources.map((source) => (
     <InlinePlayer key={source} {...{ source, player }} playing loop fit="cover" onLoading={() => {}} />
   ));

@@ -3,7 +3,7 @@ import { useIsAppActive } from '../useIsAppActive';
 import { audioState, useIsMuted } from './audioState';
 import { usePlaybackFocus } from './playbackFocus';
 import {
-  type Player,
+  type MediaPlayer,
   type PlayerEvent,
   type PlayerSettings,
   PlayerSurface,
@@ -32,7 +32,7 @@ export interface InlinePlayerProps
   /** A silent video that plays next to others without pausing them. */
   isDecoration?: boolean;
   /** A shared player that moves between pages. The owner may also seek. */
-  player?: Player;
+  player?: MediaPlayer;
   onLoading: (loading: boolean) => void;
   /** Called a few times per second. Values in seconds. */
   onPosition?: (position: number, duration: number) => void;
@@ -63,7 +63,7 @@ function PlayerPlayback({
   playsInBackground,
   metadata,
   ...callbacks
-}: InlinePlayerProps & { player: Player }) {
+}: InlinePlayerProps & { player: MediaPlayer }) {
   const hasFocus = usePlaybackFocus(playing && !isDecoration);
   // Phones pause the video when another app comes to the foreground, but don't resume it.
   const canPlay = useIsAppActive() || controls || playsInBackground;

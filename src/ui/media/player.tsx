@@ -23,7 +23,7 @@ export interface PlayerSettings {
 }
 
 /** A video player that can move between pages and plays one video at a time. */
-export interface Player {
+export interface MediaPlayer {
   /** Current position in seconds. */
   readonly position: number;
   /** Duration in seconds; 0 until known. */
@@ -83,7 +83,7 @@ DeviceEventEmitter.addListener('earphonesOff', () => {
   for (const player of audibleVideos) (player as VideoPlayer).pause();
 });
 
-export function createPlayer(): Player {
+export function createPlayer(): MediaPlayer {
   let nativePlayer = createVideoPlayer(null);
   nativePlayer.timeUpdateEventInterval = PROGRESS_INTERVAL_SECONDS;
   // Android: changing the speed would otherwise raise the pitch.
@@ -283,7 +283,7 @@ export function createPlayer(): Player {
 }
 
 export interface PlayerSurfaceProps {
-  player: Player;
+  player: MediaPlayer;
   fit: 'cover' | 'contain' | 'fill';
   /** Shows the native player controls. */
   controls: boolean;

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import type { Player, PlayerEvent, PlayerSurfaceProps } from './player';
+import type { MediaPlayer, PlayerEvent, PlayerSurfaceProps } from './player';
 
 const EVENTS_BY_DOM_NAME: Partial<Record<keyof HTMLMediaElementEventMap, PlayerEvent>> = {
   loadstart: 'loading',
@@ -20,7 +20,7 @@ const FILL_STYLE = { position: 'absolute', inset: 0, width: '100%', height: '100
  * Creates a player that reuses one `<video>` element, because some browsers allow sound only on the element
  * that was tapped.
  */
-export function createPlayer(): Player {
+export function createPlayer(): MediaPlayer {
   const video = document.createElement('video');
   video.playsInline = true;
   video.preload = 'metadata';

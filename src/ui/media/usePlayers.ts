@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { PLATFORM } from '../../core/settings/platform';
-import { createPlayer, type Player } from './player';
+import { createPlayer, type MediaPlayer } from './player';
 
 /** Creates a player for the lifetime of the screen. A new `generation` replaces it, null creates none. */
-export function usePlayer(generation: number | null): Player | undefined {
-  const [player, setPlayer] = useState<Player>();
+export function usePlayer(generation: number | null): MediaPlayer | undefined {
+  const [player, setPlayer] = useState<MediaPlayer>();
   useEffect(() => {
     if (generation === null) return;
     const newPlayer = createPlayer();

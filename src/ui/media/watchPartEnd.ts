@@ -1,4 +1,4 @@
-import type { Player } from './player';
+import type { MediaPlayer } from './player';
 
 /** Playback counts as ended this close to the end: the duration of one frame. */
 const END_TOLERANCE_SECONDS = 0.03;
@@ -8,7 +8,7 @@ const END_TOLERANCE_SECONDS = 0.03;
  * only a few times per second, so a timer bridges the gap, accurate to 0.1 s at every speed. Returns an
  * unsubscribe function.
  */
-export function watchPartEnd(player: Player, end: number, onEnd: () => void) {
+export function watchPartEnd(player: MediaPlayer, end: number, onEnd: () => void) {
   let timer: ReturnType<typeof setTimeout> | undefined;
   /** Prevents a second call while the player seeks back. */
   let hasEnded = false;

@@ -12,7 +12,7 @@ export type ConfirmOptions = {
   icon?: string;
 };
 
-export type MenuItem = {
+export type MenuOption = {
   key: string;
   label: string;
   caption?: string;
@@ -23,7 +23,7 @@ export type MenuItem = {
   selected?: boolean;
 };
 
-export type MenuOptions = { title?: string; message?: string; items: MenuItem[] };
+export type MenuOptions = { title?: string; message?: string; items: MenuOption[] };
 
 export type OpenPrompt = { id: number } & (
   | { type: 'confirm'; options: ConfirmOptions; respond: (yes: boolean) => void }

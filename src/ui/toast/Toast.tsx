@@ -3,13 +3,14 @@
 
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { ToastType } from '../../core/toast';
 import { alpha, COLUMN_WIDTH, RADIUS, SIGNAL_COLORS, useColors } from '../../theme';
 import { Icon } from '../Icon';
 import { PressableScale } from '../PressableScale';
 import { Text } from '../Text';
 import { announce } from './announce';
 import { TOAST_EXIT_MS, ToastMotion } from './ToastMotion';
-import type { ToastRecord, ToastType } from './toastQueue';
+import type { ToastRecord } from './toastQueue';
 
 const TOAST_STYLES: Record<ToastType, { icon: string; color: string }> = {
   success: { icon: 'check-circle', color: SIGNAL_COLORS.success },

@@ -1,7 +1,5 @@
 import { createSignal } from '../../core/signal';
-import { URGENT_TOAST_MS } from '../../core/toast';
-
-export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
+import { type ToastType, URGENT_TOAST_MS } from '../../core/toast';
 
 /** Returns the default display time. Success messages are short, so they disappear sooner. */
 const defaultDurationOf = (type: string) => (type === 'success' ? 2000 : 3000);

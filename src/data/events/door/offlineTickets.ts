@@ -4,7 +4,7 @@ import type { Event, RSVP } from '../../records';
 import { closedReason, isDoorClosed, isDoorOpen, isLongEvent } from '../eventHours';
 
 /** A "going" RSVP with its event. */
-export interface Ticket {
+export interface SavedTicket {
   rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'> &
     Partial<Pick<RSVP, 'tier_id'>> & {
       /** The guest performs at the event and pays nothing. */
@@ -16,28 +16,28 @@ export interface Ticket {
 }
 
 /** A ticket with the text of its QR code. */
-interface OfflineTicket extends Ticket {
+interface OfflineTicket extends SavedTicket {
   text: string;
   keptAt?: number;
 }
 
-const isPastTicket = ({ event }: Ticket, now: number) => isDoorClosed(event, new Date(now));
-const startTimeOf = ({ event }: Ticket) => eventStart(event)?.getTime() ?? Number.MAX_SAFE_INTEGER;
+const isPastTicket = ({ event }: SavedTicket, now: number) => isDoorClosed(event, new Date(now));
+const startTimeOf = ({ event }: SavedTicket) => eventStart(event)?.getTime() ?? Number.MAX_SAFE_INTEGER;
 
 const UPCOMING_WINDOW_MS = 7 * 86_400_000;
 
 /** Returns whether the event is running or starts within a week. */
-export const isUpcomingTicket = (ticket: Ticket, now = Date.now()) =>
+export const isUpcomingTicket = (ticket: SavedTicket, now = Date.now()) =>
   !isPastTicket(ticket, now) && startTimeOf(ticket) < now + UPCOMING_WINDOW_MS;
 
 /**
  * Returns whether guests can enter now. False after the planned end and for events of more than three days.
  */
-const isDoorOpenNow = ({ event }: Ticket, now: number) =>
+const isDoorOpenNow = ({ event }: SavedTicket, now: number) =>
   isDoorOpen(event, new Date(now)) && !closedReason(event, new Date(now)) && !isLongEvent(event);
 
 /** Sorts tickets: current events, upcoming ones, then past ones from the latest. */
-export function sortByNextEvent<T extends Ticket>(tickets: T[], now = Date.now()): T[] {
+export function sortByNextEvent<T extends SavedTicket>(tickets: T[], now = Date.now()): T[] {
   const upcoming = tickets
     .filter((ticket) => !isPastTicket(ticket, now))
     .sort(
@@ -62,7 +62,7 @@ export const OfflineTickets = {
   find: (userId: string, eventId: string) => storage.getJson<OfflineTicket>(ticketKey(userId, eventId)),
 
   /** Returns the tickets sorted by `sortByNextEvent`. */
-  async all(userId: string): Promise<Ticket[]> {
+  async all(userId: string): Promise<SavedTicket[]> {
     const keys = await storage.keys(ticketKeyPrefix(userId));
     const savedTickets = await Promise.all(keys.map((key) => storage.getJson<OfflineTicket>(key)));
     return sortByNextEvent(savedTickets.filter((ticket) => ticket !== null));

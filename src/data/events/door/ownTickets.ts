@@ -2,11 +2,11 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { mapResponse } from '../../kit/cachedReadWithFallback';
 import type { Event } from '../../records';
 import { normalizeEvent } from '../normalizeEvent';
-import type { Ticket } from './offlineTickets';
+import type { SavedTicket } from './offlineTickets';
 
 /** A ticket, or a suspended event in the user's plans without a ticket. */
-interface PlannedEvent extends Ticket {
-  rsvp: Ticket['rsvp'] & { status: string };
+interface PlannedEvent extends SavedTicket {
+  rsvp: SavedTicket['rsvp'] & { status: string };
 }
 
 /**

@@ -1,7 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 import { dataOrThrow } from '../../kit/dataOrThrow';
-import { isUpcomingTicket, OfflineTickets, sortByNextEvent, type Ticket } from './offlineTickets';
+import { isUpcomingTicket, OfflineTickets, type SavedTicket, sortByNextEvent } from './offlineTickets';
 import { requestTickets } from './ownTickets';
 
 /** Limited because each ticket shown requests its own code. */
@@ -16,7 +16,7 @@ export const TicketManager = {
    * Returns the text of the QR code, which the backend signs; null if there is none. The text is cached after
    * the first read.
    */
-  async getTicketText({ rsvp, event, readAt = 0 }: Ticket): Promise<string | null> {
+  async getTicketText({ rsvp, event, readAt = 0 }: SavedTicket): Promise<string | null> {
     const savedTicket = await OfflineTickets.find(rsvp.user_id, rsvp.event_id);
     const matchingTicket = savedTicket?.rsvp.id === rsvp.id ? savedTicket : null;
     const text =
@@ -35,7 +35,7 @@ export const TicketManager = {
   },
 
   /** Returns the user's tickets, next event first; undefined if the request fails. */
-  async getGoing(userId: string): Promise<Ticket[] | undefined> {
+  async getGoing(userId: string): Promise<SavedTicket[] | undefined> {
     const readAt = Date.now();
     const read = await callRead('TicketManager.getGoing', () => requestTickets(), { attempts: 2 });
     const tickets = read?.map((ticket) => ({ ...ticket, readAt }));
@@ -50,7 +50,7 @@ export const TicketManager = {
   },
 
   /** Saves upcoming tickets for offline use, including those from other devices and from the waitlist. */
-  async cacheUpcoming(userId: string, read?: Ticket[]): Promise<void> {
+  async cacheUpcoming(userId: string, read?: SavedTicket[]): Promise<void> {
     const tickets = read ?? (await TicketManager.getGoing(userId)) ?? [];
     await Promise.all(tickets.filter((ticket) => isUpcomingTicket(ticket)).map(TicketManager.getTicketText));
   },

@@ -35,7 +35,7 @@ export interface CalendarFilter {
   freeOnly: boolean;
 }
 
-export interface CalendarPage {
+export interface CalendarPageData {
   events: Event[];
   total: number;
 }
@@ -63,7 +63,7 @@ export const CalendarManager = {
     offset = 0,
     size = PAGE_SIZE,
     near: LatLon | null = null,
-  ): Promise<CalendarPage | undefined> {
+  ): Promise<CalendarPageData | undefined> {
     const categories = categoriesOfFilter(filter.category);
     const page = (await callRead('CalendarManager.fetchPage', () =>
       backendClient.rpc('events_by_time', {

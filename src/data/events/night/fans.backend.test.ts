@@ -5,7 +5,7 @@ const world = testBackend();
 
 test('ranks fans without revealing hidden people', async () => {
   const { getHostSuperfans } = await import('./superfans');
-  const { getPosterInsights, getPosterTotals } = await import('../posterInsights');
+  const { getPosterInsights, getHostTotals: getPosterTotals } = await import('../posterInsights');
   const { backend, app } = world;
   const [host, fan, ghost] = await Promise.all(['host', 'fan', 'ghost'].map((name) => backend.person(name)));
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);

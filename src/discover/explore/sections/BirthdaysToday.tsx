@@ -9,7 +9,7 @@ import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 
 const MAX_FOLLOWED = 500;
@@ -36,7 +36,7 @@ export function BirthdaysToday() {
   );
   if (!value.length) return null;
   return (
-    <Block title="🎂 Birthdays today">
+    <ExploreBlock title="🎂 Birthdays today">
       <Rail label="Birthdays today" bleed={GUTTER}>
         {value.map((person) => (
           <PressableScale
@@ -58,7 +58,7 @@ export function BirthdaysToday() {
           </PressableScale>
         ))}
       </Rail>
-    </Block>
+    </ExploreBlock>
   );
 }
 

@@ -7,7 +7,7 @@ import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { useIsTextLarge } from '../../../ui/useIsTextLarge';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 
@@ -25,7 +25,7 @@ export function CategoryGrid({ onSelect }: { onSelect: (key: string) => void }) 
   const tilesPerRow = size.isWide ? (isTextLarge ? 3 : 6) : isTextLarge ? 2 : 3;
   const width = (size.width - (tilesPerRow - 1) * ROW_GAP) / tilesPerRow;
   return (
-    <Block title="Browse by Category">
+    <ExploreBlock title="Browse by Category">
       <View style={styles.grid}>
         {SHOWN_CATEGORIES.map((key) => (
           <CategoryTile
@@ -37,7 +37,7 @@ export function CategoryGrid({ onSelect }: { onSelect: (key: string) => void }) 
           />
         ))}
       </View>
-    </Block>
+    </ExploreBlock>
   );
 }
 

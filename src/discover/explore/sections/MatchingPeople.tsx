@@ -6,7 +6,7 @@ import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { type MatchingPerson, matchingPeopleOf, useNearbyPeople } from '../useNearbyPeople';
 
 /** Nearby people with their interests. The match score is derived from their vibe score. */
@@ -15,14 +15,14 @@ export function MatchingPeople() {
   if (!matches.length) return null;
   const services = { label: 'Discover', onPress: () => openScreen('services', {}) };
   return (
-    <Block title="Voru Matches" action={services}>
+    <ExploreBlock title="Voru Matches" action={services}>
       <Text variant="caption">People near you with matching careers and interests.</Text>
       <Rail label="Voru matches" bleed={GUTTER}>
         {matches.map((match) => (
           <MatchCard key={match.id} match={match} />
         ))}
       </Rail>
-    </Block>
+    </ExploreBlock>
   );
 }
 

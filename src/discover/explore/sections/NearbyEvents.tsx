@@ -1,7 +1,7 @@
 import { DiscoveryManager } from '../../../data/ranking/discoveryManager';
 import { readEventList } from '../../../eventkit/eventReads';
 import { EventTileRow, TileRowSkeleton } from '../EventTileRow';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { type ExploreContextValue, useExploreContext } from '../exploreContext';
 import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 import { useStableRowOrder } from '../useStableRowOrder';
@@ -42,8 +42,8 @@ export function NearbyEvents({ nearbyEvents }: { nearbyEvents: ReturnType<typeof
   const shownTotal = total < MAX_LOADED_EVENTS ? total : `${MAX_LOADED_EVENTS}+`;
   const count = total ? `${shownTotal} yolv${total === 1 ? '' : 's'}` : undefined;
   return (
-    <Block title="Near You" count={count} onRetry={hasFailed ? reload : undefined}>
+    <ExploreBlock title="Near You" count={count} onRetry={hasFailed ? reload : undefined}>
       {events.length ? <EventTileRow label="Near you" events={events} /> : isLoading && <TileRowSkeleton />}
-    </Block>
+    </ExploreBlock>
   );
 }

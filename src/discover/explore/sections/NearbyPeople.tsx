@@ -1,14 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { isOnline } from '../../../data/people/isOnline';
-import { distanceText } from '../../../data/ranking/discoveryManager';
+import { personDistanceText } from '../../../data/ranking/discoveryManager';
 import { openProfile, openScreen } from '../../../shell/screens';
 import { GUTTER, SPACING } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { EXPLORE_AVATAR_PALETTE } from '../moods';
 import { NEARBY_PEOPLE_KM, pickNearbyPeople, useNearbyPeople } from '../useNearbyPeople';
@@ -23,12 +23,12 @@ export function NearbyPeople() {
   if (!people.length) return null;
   const all = { label: 'Find Them', onPress: () => openScreen('directory', { nearKm: NEARBY_PEOPLE_KM }) };
   return (
-    <Block title="Ravazu Near You" action={all}>
+    <ExploreBlock title="Ravazu Near You" action={all}>
       <Rail label="Ravazu near you" bleed={GUTTER}>
         {people.map((person) => (
           <PressableScale
             key={person.id}
-            accessibilityLabel={`Open @${person.username}, ${distanceText(person.distance_km)} away`}
+            accessibilityLabel={`Open @${person.username}, ${personDistanceText(person.distance_km)} away`}
             onPress={() => openProfile(person.id, person)}
             style={styles.person}
           >
@@ -44,12 +44,12 @@ export function NearbyPeople() {
               @{person.username}
             </Text>
             <Text variant="small" numberOfLines={1}>
-              {distanceText(person.distance_km)}
+              {personDistanceText(person.distance_km)}
             </Text>
           </PressableScale>
         ))}
       </Rail>
-    </Block>
+    </ExploreBlock>
   );
 }
 

@@ -12,7 +12,7 @@ import { PictureLabel } from '../../../ui/PictureLabel';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Skeleton } from '../../../ui/Skeleton';
 import { Text } from '../../../ui/Text';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { PhotoWallViewer } from '../PhotoWallViewer';
 import { assignToColumns, fetchPhotoWall, type PhotoWallItem } from '../photoWall';
@@ -32,7 +32,7 @@ export function PhotoWall() {
     columns,
   );
   return (
-    <Block title="📸 Photos from Zuzez">
+    <ExploreBlock title="📸 Photos from Zuzez">
       <ListStates
         state={state}
         label="Photos"
@@ -70,7 +70,7 @@ export function PhotoWall() {
         />
       )}
       <PhotoWallViewer photos={value} openIndex={openIndex} onClose={() => setOpenIndex(null)} />
-    </Block>
+    </ExploreBlock>
   );
 }
 

@@ -3,7 +3,7 @@ import { useRead } from '../../../data/kit/useRead';
 import { RouteManager } from '../../../data/ranking/routeManager';
 import { ROW_GAP } from '../../../theme';
 import { TileRowSpacer } from '../EventTileRow';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { RouteJourneyCard } from '../RouteJourneyCard';
 
@@ -16,12 +16,12 @@ export function PopularRoutes() {
   );
   if (!value.length) return state === 'loading' ? <TileRowSpacer /> : null;
   return (
-    <Block title="Zurev Azadez">
+    <ExploreBlock title="Zurev Azadez">
       <View style={{ gap: ROW_GAP }}>
         {value.map((route) => (
           <RouteJourneyCard key={route.id} route={route} />
         ))}
       </View>
-    </Block>
+    </ExploreBlock>
   );
 }

@@ -1,7 +1,7 @@
 import { TrendingManager } from '../../../data/ranking/trendingManager';
 import { readEventList } from '../../../eventkit/eventReads';
 import { EventTileRow, TileRowSkeleton } from '../EventTileRow';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
 import { useStableRowOrder } from '../useStableRowOrder';
@@ -20,8 +20,8 @@ export function RisingEvents({ idsAbove }: { idsAbove: readonly string[] }) {
   const events = useStableRowOrder(onlyListed(value), idsAbove, { isRefreshing });
   if (!events.length && state !== 'loading') return null;
   return (
-    <Block title="📈 Rising Now">
+    <ExploreBlock title="📈 Rising Now">
       {events.length ? <EventTileRow label="Rising now" events={events} /> : <TileRowSkeleton />}
-    </Block>
+    </ExploreBlock>
   );
 }

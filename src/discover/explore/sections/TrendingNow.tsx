@@ -3,7 +3,7 @@ import { openEventById } from '../../../shell/openEventById';
 import { GUTTER } from '../../../theme';
 import { Rail } from '../../../ui/Rail';
 import { TileRowSkeleton } from '../EventTileRow';
-import { Block } from '../ExploreSectionBlock';
+import { ExploreBlock } from '../ExploreSectionBlock';
 import { useExploreContext } from '../exploreContext';
 import { TrendingCard } from '../TrendingCard';
 import { useReadWithOfflineCopy } from '../useReadWithOfflineCopy';
@@ -25,7 +25,7 @@ export function TrendingNow() {
   );
   if (!rows.length && state !== 'loading') return null;
   return (
-    <Block title="Trending">
+    <ExploreBlock title="Trending">
       {rows.length ? (
         <Rail label="Trending" bleed={GUTTER}>
           {rows.slice(0, MAX_ITEMS).map((row, index) => (
@@ -41,6 +41,6 @@ export function TrendingNow() {
       ) : (
         <TileRowSkeleton />
       )}
-    </Block>
+    </ExploreBlock>
   );
 }

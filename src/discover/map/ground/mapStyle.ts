@@ -3,7 +3,14 @@ import shapes from '../../../../assets/land.json';
 import type { LatLon } from '../../../core/geo';
 import { withKmUnit } from '../../../core/text/numbers';
 import { alpha, blendOver, type Colors } from '../../../theme';
-import { areaOutsideCircle, areaOutsideShapes, circleOutline, type LonLat, lines, named } from './shapes';
+import {
+  areaOutsideCircle,
+  areaOutsideShapes,
+  circleOutline,
+  type LonLat,
+  labelledPoint,
+  lines,
+} from './shapes';
 import type { StreetTiles } from './streetTiles';
 import { townLabels } from './townLabels';
 
@@ -232,14 +239,14 @@ export function mapStyle(
             borders: shapeSource(shapes.borders),
             towns: geojsonSource(townLabels),
             rings: geojsonSource([lines(rings.map(([, ring]) => ring))]),
-            'ring names': geojsonSource(rings.map(([km, [top]]) => named(withKmUnit(km), top))),
+            'ring names': geojsonSource(rings.map(([km, [top]]) => labelledPoint(withKmUnit(km), top))),
           }),
       reach: geojsonSource(me && radiusKm ? [areaOutsideCircle(me, radiusKm)] : []),
       edge: geojsonSource(me && radiusKm ? [lines([circleOutline(me, radiusKm)])] : []),
       route: geojsonSource(route.length > 1 ? [path(route)] : []),
       way: geojsonSource(way ? [path(way.spots)] : []),
-      me: geojsonSource(me ? [named('', [me.lon, me.lat])] : []),
-      marks: geojsonSource(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
+      me: geojsonSource(me ? [labelledPoint('', [me.lon, me.lat])] : []),
+      marks: geojsonSource(marks.map(({ lat, lon }) => labelledPoint('●', [lon, lat]))),
     },
     layers: [
       // Use the land colour as background: the GeoJSON shapes load later.

@@ -49,7 +49,7 @@ export const areaOutsideShapes = (areas: LonLat[][][]) => ({
   },
 });
 
-export const named = (name: string, [lon, lat]: LonLat) => ({
+export const labelledPoint = (name: string, [lon, lat]: LonLat) => ({
   type: 'Feature' as const,
   properties: { name },
   geometry: { type: 'Point' as const, coordinates: [lon, lat] },

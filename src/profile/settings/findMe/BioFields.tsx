@@ -5,7 +5,7 @@ import { LocationService } from '../../../device/place/locationService';
 import { useColors } from '../../../theme';
 import { IconButton } from '../../../ui/IconButton';
 import { TextField } from '../../../ui/TextField';
-import { type FindMeForm, MAX_TEXT_LENGTHS } from './useFindMeForm';
+import { FIND_ME_TEXT_LENGTHS, type FindMeForm } from './useFindMeForm';
 
 export function BioFields({ form }: { form: FindMeForm }) {
   const colors = useColors();
@@ -31,7 +31,7 @@ export function BioFields({ form }: { form: FindMeForm }) {
         placeholder="Tell others about yourself..."
         value={form.text('bio')}
         onChangeText={(text) => form.setText('bio', text)}
-        characterLimit={MAX_TEXT_LENGTHS.bio}
+        characterLimit={FIND_ME_TEXT_LENGTHS.bio}
         counter
         multiline
       />
@@ -41,7 +41,7 @@ export function BioFields({ form }: { form: FindMeForm }) {
         placeholder="Your city or area..."
         value={form.text('location')}
         onChangeText={(text) => form.setText('location', text)}
-        characterLimit={MAX_TEXT_LENGTHS.location}
+        characterLimit={FIND_ME_TEXT_LENGTHS.location}
         end={
           isLocating ? (
             <ActivityIndicator color={colors.primary} accessibilityLabel="Looking up your area" />

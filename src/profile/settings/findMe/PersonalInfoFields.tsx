@@ -12,7 +12,7 @@ import { Text } from '../../../ui/Text';
 import { TextField, type TextFieldProps } from '../../../ui/TextField';
 import { BirthdayFields } from './BirthdayFields';
 import { SiblingsField } from './SiblingsField';
-import { type FindMeForm, type FindMeTextColumn, MAX_TEXT_LENGTHS } from './useFindMeForm';
+import { FIND_ME_TEXT_LENGTHS, type FindMeForm, type FindMeTextColumn } from './useFindMeForm';
 
 /** Private details, used only to match invitations and events. */
 export function PersonalInfoFields({
@@ -27,7 +27,7 @@ export function PersonalInfoFields({
       label={label}
       value={form.text(column)}
       onChangeText={(text) => form.setText(column, text)}
-      characterLimit={MAX_TEXT_LENGTHS[column]}
+      characterLimit={FIND_ME_TEXT_LENGTHS[column]}
       {...more}
     />
   );

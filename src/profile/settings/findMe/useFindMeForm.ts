@@ -10,7 +10,7 @@ import { useAuth } from '../../../shell/session/useAuth';
 import { useSaveProfile } from '../../useSaveProfile';
 import { changedTexts } from '../changedTexts';
 
-export const MAX_TEXT_LENGTHS = {
+export const FIND_ME_TEXT_LENGTHS = {
   bio: 200,
   location: 300,
   first_name: 50,
@@ -20,7 +20,7 @@ export const MAX_TEXT_LENGTHS = {
   email: 120,
 } as const;
 const MAX_LIST_ENTRIES = 100;
-export type FindMeTextColumn = keyof typeof MAX_TEXT_LENGTHS;
+export type FindMeTextColumn = keyof typeof FIND_ME_TEXT_LENGTHS;
 export type FindMeListColumn = 'interests' | 'languages' | 'community_tags';
 
 export interface Sibling {
@@ -81,7 +81,7 @@ export function useFindMeForm(onStored: () => void) {
   const read = (): Update<'profiles'> | string => {
     const { texts, lists } = changes;
     for (const [column, text] of Object.entries(texts)) {
-      const excess = excessLengthText(text, MAX_TEXT_LENGTHS[column as FindMeTextColumn]);
+      const excess = excessLengthText(text, FIND_ME_TEXT_LENGTHS[column as FindMeTextColumn]);
       if (excess) return `Your ${column.replace('_', ' ')} is ${excess}.`;
     }
     if (texts.email?.trim() && !isValidEmail(texts.email)) return 'Please enter a valid email address.';

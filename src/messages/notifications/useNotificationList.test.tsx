@@ -6,7 +6,7 @@ import {
 } from '../../data/notifications/notificationManager';
 import { ownNotifications } from '../../data/notifications/ownNotifications';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
-import { useNotifications } from './useNotifications';
+import { useNotificationList } from './useNotificationList';
 
 const notice = (id: string, created_at: Date, read: boolean) =>
   ({ id, created_at: created_at.toISOString(), read }) as NotificationWithActor;
@@ -19,7 +19,7 @@ test('selects the newest period with unread notifications on a new day', async (
   const storedNotifications = [notice('evening', new Date(2027, 2, 5, 20), true)];
   jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...storedNotifications]);
   jest.spyOn(ownNotifications, 'watch').mockReturnValue(() => {});
-  const { result, rerender } = renderHook(({ now }: { now: Date }) => useNotifications('me', false, now), {
+  const { result, rerender } = renderHook(({ now }: { now: Date }) => useNotificationList('me', false, now), {
     initialProps: { now: evening },
     wrapper,
   });
@@ -56,7 +56,7 @@ test('marks notifications as read that arrive while the list is visible', async 
   jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...storedNotifications]);
   const mark = jest.spyOn(NotificationManager, 'markPeriodRead').mockResolvedValue(true);
   const watch = jest.spyOn(ownNotifications, 'watch').mockReturnValue(() => {});
-  const { result } = renderHook(() => useNotifications('me', true, now), { wrapper });
+  const { result } = renderHook(() => useNotificationList('me', true, now), { wrapper });
   // Advance in steps, because each render in between starts the next timer.
   const waitForMarking = async () => {
     for (let second = 0; second < 4; second++) await act(() => jest.advanceTimersByTimeAsync(1000));

@@ -5,7 +5,7 @@ import type { TalentEngine } from '../data/sport/talentEngine';
 /** A person who performs, plays or judges at an event. */
 export type EventGuest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
 
-export interface GuestHype {
+export interface PerformerHype {
   count: number;
   mine: boolean;
 }
@@ -14,10 +14,10 @@ export interface GuestHype {
  * Reads the likes of an event's performers, players and judges, by guest id. Returns undefined if the request
  * fails.
  */
-export async function readGuestHypes(
+export async function readPerformerHypes(
   eventId: string,
   userId: string | null,
-): Promise<Record<string, GuestHype> | undefined> {
+): Promise<Record<string, PerformerHype> | undefined> {
   const rows = await callRead('readGuestHypes', () =>
     backendClient
       .from('event_guests')
@@ -38,7 +38,7 @@ export async function readGuestHypes(
   );
 }
 
-export const setGuestHype = (eventId: string, guestId: string, userId: string, isHyped: boolean) =>
+export const setPerformerHype = (eventId: string, guestId: string, userId: string, isHyped: boolean) =>
   callStore('setGuestHype', () =>
     isHyped
       ? backendClient

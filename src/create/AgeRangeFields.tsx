@@ -22,7 +22,7 @@ interface AgeRangeProps {
   valid?: boolean;
 }
 
-export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
+export function AgeRangeFields({ ageMin, ageMax, set, valid }: AgeRangeProps) {
   return (
     <FieldGroup label="Age Range" valid={valid}>
       <Text variant="small">MIN AGE</Text>

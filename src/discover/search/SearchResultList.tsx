@@ -25,7 +25,7 @@ export interface SearchResultsProps {
 }
 
 /** Search results, shown instead of the page. */
-export function SearchResults({
+export function SearchResultList({
   search,
   events = search.results.events,
   people = [],

@@ -18,7 +18,7 @@ export interface ReelCommentsProps {
 }
 
 /** Comments on a reel, newest first, with an input. */
-export function ReelComments({ reel, onCount }: ReelCommentsProps) {
+export function ReelCommentList({ reel, onCount }: ReelCommentsProps) {
   const colors = useColors();
   const { user, profile } = useAuth();
   const { bottom } = useSafeAreaInsets();

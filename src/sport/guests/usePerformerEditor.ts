@@ -11,10 +11,10 @@ import { TalentEngine } from '../../data/sport/talentEngine';
 import type { ScreenProps } from '../../shell/screens';
 import { showMenu } from '../../ui/overlay/prompts';
 
-export type EventGuest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
+export type EditableEventGuest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
 export type PlayerSearchResult = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
 export type TeamSide = 'home' | 'away' | null;
-export type GuestResult = Pick<EventGuest, 'rating' | 'placement' | 'award'>;
+export type GuestResult = Pick<EditableEventGuest, 'rating' | 'placement' | 'award'>;
 
 async function readGuests(eventId: string) {
   const [guests, minorIds] = await Promise.all([
@@ -49,7 +49,7 @@ const chooseAccountLink = (name: string, username: string) =>
   });
 
 /** Returns the state and actions of the organizer's guest list. */
-export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGuests'>, 'onClose'>) {
+export function usePerformerEditor({ event, onChanged }: Omit<ScreenProps<'eventGuests'>, 'onClose'>) {
   const { state, value, reload, change } = useRead(event.id, () => readGuests(event.id));
   const optimistic = useOptimisticWrite();
   const [adding, setAdding] = useState<string | null>(null);
@@ -71,7 +71,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     onChanged();
   };
 
-  const updateGuest = (id: string, next: (guest: EventGuest) => EventGuest | null) =>
+  const updateGuest = (id: string, next: (guest: EditableEventGuest) => EditableEventGuest | null) =>
     change((guests) => guests.flatMap((guest) => (guest.id === id ? (next(guest) ?? []) : guest)));
 
   return {
@@ -121,7 +121,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
       }
     },
 
-    async remove(guest: EventGuest) {
+    async remove(guest: EditableEventGuest) {
       const isRemoved = await optimistic({
         key: guest.id,
         isOnce: true,
@@ -134,7 +134,7 @@ export function useEventGuests({ event, onChanged }: Omit<ScreenProps<'eventGues
     },
 
     /** Resolves to whether the result is stored. */
-    async mark(guest: EventGuest, marks: Partial<GuestResult>): Promise<boolean> {
+    async mark(guest: EditableEventGuest, marks: Partial<GuestResult>): Promise<boolean> {
       const isSaved = await optimistic({
         key: guest.id,
         apply: () => updateGuest(guest.id, (now) => ({ ...now, ...marks })),

@@ -35,7 +35,7 @@ interface TicketPricesProps {
   problemRef: (input: TextInputInstance | null) => void;
 }
 
-export function TicketPrices({ form, set, isFilled, problemRef }: TicketPricesProps) {
+export function TicketPriceFields({ form, set, isFilled, problemRef }: TicketPricesProps) {
   const { extraTiers } = form;
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
   const change = (tierIndex: number, changes: { name?: string; price?: string }) =>

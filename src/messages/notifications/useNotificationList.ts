@@ -31,7 +31,7 @@ const FIRST_PAGE_SIZE = 100;
  * Notifications of one period, newest first; marked as read after being visible for a moment. Default: the
  * newest period with unread notifications, else the newest with any.
  */
-export function useNotifications(userId: string, isInFront: boolean, now: Date) {
+export function useNotificationList(userId: string, isInFront: boolean, now: Date) {
   const day = now.toDateString();
   const list = usePages<NotificationWithActor>(
     `pings ${userId}`,

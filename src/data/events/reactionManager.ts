@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore } from '../../core/backend/requests';
 import type { ToggleCounts } from '../kit/useToggles';
 
-export const EventReactions = {
+export const ReactionManager = {
   /** Sets the user's only reaction to an event; null removes it. */
   async set(eventId: string, userId: string, key: string | null): Promise<boolean> {
     const who = { p_event_id: eventId, p_user_id: userId };
@@ -14,7 +14,7 @@ export const EventReactions = {
     if (isStored) return true;
     if (reason) throw error;
     // The write may have succeeded with its response lost.
-    const counts = await EventReactions.fetchCounts(eventId);
+    const counts = await ReactionManager.fetchCounts(eventId);
     return counts?.mine.join() === (key ?? '');
   },
 
@@ -52,7 +52,7 @@ export const EventReactions = {
     if (result.isStored !== undefined) return result;
     // The write may have succeeded with its response lost. Reactions without any count are missing from the
     // result.
-    const counts = await EventReactions.fetchCounts(eventId);
+    const counts = await ReactionManager.fetchCounts(eventId);
     return counts && !counts.mine.includes(key) ? { isStored: true, data: counts.counts[key] ?? 0 } : result;
   },
 

@@ -17,7 +17,14 @@ import { registerUpdateSection, updateSectionPosition } from './updateSectionPos
 const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
 /** Shows the live updates that the organiser's team posts. */
-export default function EventUpdates({ event, userId, rights, hasStarted, isOver, linked }: EventSlotProps) {
+export default function EventUpdateList({
+  event,
+  userId,
+  rights,
+  hasStarted,
+  isOver,
+  linked,
+}: EventSlotProps) {
   const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
   useEventBroadcasts(
     event.id,

@@ -10,12 +10,12 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
-import type { EventGuest, GuestHype } from '../guestHype';
-import { useEventGuests } from '../useEventGuests';
+import type { EventGuest, PerformerHype } from '../performerHype';
+import { usePerformers } from '../usePerformers';
 
 /** Lists performers, players and judges. If there are none, only the organiser sees the section. */
-export default function GuestList({ event, userId, rights }: EventSlotProps) {
-  const { state, guests, hypeOf, toggleHype, removeSelf, reload } = useEventGuests(event.id, userId);
+export default function PerformerList({ event, userId, rights }: EventSlotProps) {
+  const { state, guests, hypeOf, toggleHype, removeSelf, reload } = usePerformers(event.id, userId);
   const canManage = rights.isOrganiser;
   const hasFailed = state === 'error';
   if (!guests.length && !canManage && !hasFailed) return null;
@@ -55,7 +55,7 @@ export default function GuestList({ event, userId, rights }: EventSlotProps) {
 
 interface GuestCardProps {
   guest: EventGuest;
-  hype: GuestHype;
+  hype: PerformerHype;
   onHype: () => void;
   /** Set if this is the viewer's own card. */
   onLeave?: () => void;

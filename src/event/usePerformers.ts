@@ -7,26 +7,26 @@ import { TalentEngine } from '../data/sport/talentEngine';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { openSignIn } from '../shell/screens';
 import { showConfirm } from '../ui/overlay/prompts';
-import { type EventGuest, type GuestHype, readGuestHypes, setGuestHype } from './guestHype';
+import { type EventGuest, type PerformerHype, readPerformerHypes, setPerformerHype } from './performerHype';
 
 const NO_GUESTS: EventGuest[] = [];
-const NO_HYPE: GuestHype = { count: 0, mine: false };
+const NO_HYPE: PerformerHype = { count: 0, mine: false };
 
 /** Returns an event's performers, players and judges with their likes. */
-export function useEventGuests(eventId: string, userId: string | null) {
+export function usePerformers(eventId: string, userId: string | null) {
   const {
     state,
     value: guests = NO_GUESTS,
     reload,
   } = useRead(eventId, () => TalentEngine.getEventGuests(eventId));
   useEventBroadcasts(eventId, 'tagged', reload);
-  const [hypes, setHypes] = useState<Record<string, GuestHype>>({});
+  const [hypes, setHypes] = useState<Record<string, PerformerHype>>({});
   const startHype = useLatest();
   const change = useOptimisticWrite();
 
   const onGuests = useEffectEvent(async () => {
     const isLatest = startHype();
-    const read = guests.length ? await readGuestHypes(eventId, userId) : {};
+    const read = guests.length ? await readPerformerHypes(eventId, userId) : {};
     if (read && isLatest()) setHypes(read);
   });
   useEffect(() => void onGuests(), [guests, userId]);
@@ -37,12 +37,12 @@ export function useEventGuests(eventId: string, userId: string | null) {
     startHype();
     const currentHype = hypes[guestId] ?? NO_HYPE;
     const mine = !currentHype.mine;
-    const show = (next: GuestHype) => setHypes((now) => ({ ...now, [guestId]: next }));
+    const show = (next: PerformerHype) => setHypes((now) => ({ ...now, [guestId]: next }));
     void change({
       key: guestId,
       apply: () => show({ mine, count: Math.max(0, currentHype.count + (mine ? 1 : -1)) }),
       undo: () => show(currentHype),
-      write: () => setGuestHype(eventId, guestId, userId, mine),
+      write: () => setPerformerHype(eventId, guestId, userId, mine),
       message: 'Your cheer was not saved. Try again.',
     });
   };
