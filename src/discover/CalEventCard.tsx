@@ -31,7 +31,7 @@ export interface CalEventCardProps {
 /** List row of an event, for the lineup and search results. */
 export function CalEventCard({ event: initialEvent, showDate = false, onPress }: CalEventCardProps) {
   const event = useEvent(initialEvent);
-  const { answer: rsvp } = useViewerEventState(event.id);
+  const { rsvp } = useViewerEventState(event.id);
   const colors = useColors();
   const now = useMinute();
   const isTextLarge = useIsTextLarge();

@@ -38,7 +38,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
   await app.signIn(lebo);
   const eventAndHost = { eventId: event_id, hostId: host.id };
   const emptyState = {
-    answer: null,
+    rsvp: null,
     tier: null,
     isVibed: false,
     isSaved: false,
@@ -47,7 +47,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
   };
   const unknown = { userReaction: null, crewCount: 0, performs: false, inTeam: false };
   expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
-    { ...eventAndHost, isFollowing: false, marks: { ...emptyState, ...unknown } },
+    { ...eventAndHost, isFollowing: false, status: { ...emptyState, ...unknown } },
   ]);
   const [ghost] = (await readGoingPeople(event_id, 7)) ?? [];
   expect(ghost).toMatchObject({ identity_mode: 'ghost', avatar_url: null });
@@ -56,7 +56,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
 
   await doEverything(lebo.id);
   const allActions = {
-    answer: 'going',
+    rsvp: 'going',
     tier: 'table',
     isVibed: true,
     isSaved: false,
@@ -64,7 +64,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
     hasReminder: true,
   };
   expect(await readViewerStatuses([event_id], lebo.id)).toEqual([
-    { ...eventAndHost, isFollowing: true, marks: { ...allActions, ...unknown } },
+    { ...eventAndHost, isFollowing: true, status: { ...allActions, ...unknown } },
   ]);
 
   // The list starts with people the user follows; `crewCount` is their number.
@@ -76,7 +76,7 @@ test("reads the viewer's status, rights and the people who are going", async () 
     'lebo',
   ]);
   expect(await readGoingPeople(event_id, 1)).toMatchObject([{ username: 'friend' }]);
-  const [{ marks }] = (await readViewerStatuses([event_id], lebo.id)) ?? [];
+  const [{ status: marks }] = (await readViewerStatuses([event_id], lebo.id)) ?? [];
   expect(marks.crewCount).toBe(1);
 
   // A single failed request doesn't hide the team's tools.

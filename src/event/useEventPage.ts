@@ -41,7 +41,7 @@ export function useEventPage(initialEvent: Event, targetSection?: TargetSection)
   const isClosed = !!live.event.auto_hidden && !rights.hasRole && profile?.role !== 'admin';
   const event = isClosed ? ticketEventOf(live.event) : live.event;
   const viewer = useViewerStatus(live.event, userId, isClosed);
-  const { standing: viewerStatus } = viewer;
+  const { viewerStatus } = viewer;
   // Broadcasts may have been missed while offline, so refetch.
   const onReconnected = useEffectEvent(() => {
     void live.reload();
@@ -90,18 +90,18 @@ export function useEventPage(initialEvent: Event, targetSection?: TargetSection)
    * are going.
    */
   const canAnswer =
-    !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || viewerStatus.answer === 'going');
+    !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || viewerStatus.rsvp === 'going');
   const touchDownState = touchDownAvailability(event, useLastPosition(), now);
   const isScanning = section.isDoorOpen && rights.canScan && !isCalledOff(event);
   const canTouchDown =
     canAnswer &&
     !isScanning &&
     touchDownState === 'here' &&
-    viewerStatus.answer === 'going' &&
+    viewerStatus.rsvp === 'going' &&
     !viewerStatus.isHere;
   /** Keep the ticket available until the door closes: entry may take longer than planned. */
   const holdsTicket =
-    viewerStatus.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorClosed(event, now);
+    viewerStatus.rsvp === 'going' && !rights.isOrganiser && !isCancelled && !isDoorClosed(event, now);
 
   return {
     ...section,
@@ -121,7 +121,7 @@ export function useEventPage(initialEvent: Event, targetSection?: TargetSection)
     isScanning,
     /** True if the page shows the user's own RSVP next to another action. */
     hasSecondStep: canTouchDown || (isScanning && (canAnswer || holdsTicket)),
-    standing: viewerStatus,
+    viewerStatus: viewerStatus,
     unsentRsvp: useUnsentRsvp(event.id, userId),
     /** Null while loading. */
     faces,

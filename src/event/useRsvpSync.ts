@@ -11,11 +11,11 @@ export function useRsvpSync(userId: string | null) {
     return ownRsvps.watch(userId, {
       onRow({ event_id, status = null, tier_id = null }) {
         if (!event_id) return;
-        const current = eventStore.marks(event_id);
+        const current = eventStore.viewerStatus(event_id);
         const rsvp = rsvpStatusOf([{ status }]);
         // Ignore changes that were made on this device.
-        if (current.answer === rsvp && current.tier === tier_id) return;
-        eventStore.learnMarks(event_id, { answer: rsvp, tier: tier_id }, Date.now());
+        if (current.rsvp === rsvp && current.tier === tier_id) return;
+        eventStore.updateViewerStatus(event_id, { rsvp: rsvp, tier: tier_id }, Date.now());
         refetchEventListeners(event_id, 'places');
       },
     });

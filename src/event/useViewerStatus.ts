@@ -18,7 +18,7 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
   const viewerStatus = {
     ...marks,
     // A suspended event is only readable for people who are going or performing.
-    answer: marks.answer ?? (isClosed && event.has_ticket !== false ? 'going' : null),
+    rsvp: marks.rsvp ?? (isClosed && event.has_ticket !== false ? 'going' : null),
     isFollowing: useIsFollowingHost(event.author_id),
   };
   const read = async () => {
@@ -26,10 +26,10 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
     if (await withSoftTimeout(readViewerEventStates([id], userId))) return;
     // Offline, a cached ticket shows that the user is going.
     const ticket = await OfflineTickets.find(userId, id);
-    if (ticket && !eventStore.marks(id).answer)
-      eventStore.learnMarks(
+    if (ticket && !eventStore.viewerStatus(id).rsvp)
+      eventStore.updateViewerStatus(
         id,
-        { answer: 'going', tier: ticket.rsvp.tier_id ?? null, performs: !!ticket.rsvp.performs },
+        { rsvp: 'going', tier: ticket.rsvp.tier_id ?? null, performs: !!ticket.rsvp.performs },
         0,
       );
   };
@@ -47,5 +47,5 @@ export function useViewerStatus(event: Event, userId: string | null, isClosed: b
   useRsvpSync(userId);
   // Performers need no paid ticket, so update the status when the line-up changes.
   useEventBroadcasts(id, 'tagged', refresh);
-  return { standing: viewerStatus, read, refresh };
+  return { viewerStatus, read, refresh };
 }

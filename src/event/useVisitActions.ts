@@ -97,7 +97,7 @@ export function useVisitActions(event: Event, userId: string | null, onTouchedDo
     isBusy: (action: VisitActionName) => busy.includes(action),
     touchDown() {
       if (!userId) return void openSignIn();
-      if (!eventStore.marks(event.id).isHere)
+      if (!eventStore.viewerStatus(event.id).isHere)
         void run('touchDown', () => touchDownAtEvent(userId), 'Touch Down failed. Try again.');
     },
     undoTouchDown() {

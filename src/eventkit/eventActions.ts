@@ -52,7 +52,7 @@ interface ViewerStateWrite {
 }
 
 /** Updates the viewer's state on all screens immediately and stores it. Reverts the change if that fails. */
-export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' | 'userReaction'>(
+export async function saveViewerState<K extends 'rsvp' | 'line' | 'isVibed' | 'isSaved' | 'userReaction'>(
   eventId: string,
   userId: string,
   name: K,
@@ -61,7 +61,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
 ): Promise<boolean> {
   const nextFields: Partial<ViewerEventState> = { [name]: next, ...otherFields };
   const names = Object.keys(nextFields) as (keyof ViewerEventState)[];
-  const before = eventStore.marks(eventId);
+  const before = eventStore.viewerStatus(eventId);
   const previousFields = Object.fromEntries(names.map((field) => [field, before[field]]));
   const isSameSession = createSessionGuard();
   const show = (fields: Partial<ViewerEventState>) => {
@@ -77,7 +77,7 @@ export async function saveViewerState<K extends 'answer' | 'line' | 'isVibed' | 
       if (!isContested || !isWriteOk(result)) return result;
       // Show the result only if no newer tap is pending.
       if (eventStore.pendingRequestCount(eventId, name) === 1) show(nextFields);
-      else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...otherFields });
+      else if (eventStore.viewerStatus(eventId).rsvp !== 'not_going') show({ ...otherFields });
       return result;
     },
     undo: () => show(previousFields),
@@ -102,7 +102,7 @@ async function throwIfTooYoung(eventId: string, userId: string) {
 /** Adds or removes the user's vibe. */
 export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_MESSAGES.onCard) {
   if (!userId) return openSignInForEvent(eventId);
-  const wasVibed = eventStore.marks(eventId).isVibed;
+  const wasVibed = eventStore.viewerStatus(eventId).isVibed;
   const hostId = eventStore.event(eventId)?.author_id ?? null;
   if (!wasVibed && hostId === userId) return showToast(OWN_EVENT_REFUSAL);
   haptics.medium();
@@ -117,7 +117,7 @@ export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_ME
       return result;
     },
   });
-  if (isStored && !wasVibed && messages.sent && eventStore.marks(eventId).isVibed)
+  if (isStored && !wasVibed && messages.sent && eventStore.viewerStatus(eventId).isVibed)
     showToast(messages.sent, 'success');
 }
 
@@ -125,7 +125,7 @@ export async function vibe(eventId: string, userId: ViewerId, messages = VIBE_ME
 export async function save(eventId: string, userId: ViewerId) {
   if (!userId) return openSignInForEvent(eventId);
   haptics.select();
-  const wasSaved = eventStore.marks(eventId).isSaved;
+  const wasSaved = eventStore.viewerStatus(eventId).isSaved;
   const isStored = await saveViewerState(eventId, userId, 'isSaved', !wasSaved, {
     write: async () => (await BookmarkManager.toggle(eventId, userId, wasSaved)) !== wasSaved,
     message: 'Failed to update bookmark',
@@ -139,7 +139,7 @@ export function toggleReaction(eventId: string, userId: ViewerId, key: string): 
     openSignInForEvent(eventId);
     return null;
   }
-  const next = eventStore.marks(eventId).userReaction === key ? null : key;
+  const next = eventStore.viewerStatus(eventId).userReaction === key ? null : key;
   if (next && REACTION_LIST.some((reaction) => reaction.key === next)) showToast(`Reacted ${emojiOf(next)}`);
   void saveViewerState(eventId, userId, 'userReaction', next, {
     async write() {

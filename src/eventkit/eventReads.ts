@@ -109,13 +109,13 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
     // Only the last Touch Down counts, as it ends the previous one.
     const [eventId, isHere] = [...queuedCheckins].at(-1) ?? [];
     if (eventId && eventIds.includes(eventId) && isSameSession())
-      eventStore.learnMarks(eventId, { isHere }, askedAt);
+      eventStore.updateViewerStatus(eventId, { isHere }, askedAt);
   });
   const viewerStatuses = await readViewerStatuses(eventIds, userId);
   if (!isSameSession()) return viewerStatuses;
-  for (const { eventId, hostId, isFollowing, marks } of viewerStatuses ?? []) {
+  for (const { eventId, hostId, isFollowing, status: marks } of viewerStatuses ?? []) {
     if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
-    eventStore.learnMarks(eventId, marks, askedAt);
+    eventStore.updateViewerStatus(eventId, marks, askedAt);
   }
   return viewerStatuses;
 }

@@ -49,8 +49,8 @@ test("accepts updates after the device's clock was set back", () => {
   eventStore.learn([row('s', { status: 'published' })]);
   later(-7200);
   eventStore.learn([row('s', { status: 'cancelled' })]);
-  eventStore.learnMarks('s', { isVibed: false }, Date.now());
-  expect([eventStore.event('s')?.status, eventStore.marks('s').isVibed]).toEqual(['cancelled', false]);
+  eventStore.updateViewerStatus('s', { isVibed: false }, Date.now());
+  expect([eventStore.event('s')?.status, eventStore.viewerStatus('s').isVibed]).toEqual(['cancelled', false]);
   const requestedAt = Date.now();
   later(1);
   eventStore.learn([row('s', { status: 'published' })]);
@@ -62,9 +62,9 @@ test('lets the user add a moved event to the calendar again', () => {
   eventStore.learn([row('m', { event_time: '20:00' })]);
   eventStore.mark('m', { isInCalendar: true });
   eventStore.learn([row('m', { event_time: '20:00', title: 'New name' })]);
-  expect(eventStore.marks('m').isInCalendar).toBe(true);
+  expect(eventStore.viewerStatus('m').isInCalendar).toBe(true);
   eventStore.learn([row('m', { event_time: '21:00' })]);
-  expect(eventStore.marks('m').isInCalendar).toBe(false);
+  expect(eventStore.viewerStatus('m').isInCalendar).toBe(false);
 });
 
 test('allows another Touch Down after one elsewhere, unless the event is over', () => {
@@ -75,7 +75,11 @@ test('allows another Touch Down after one elsewhere, unless the event is over', 
     row('past', { event_date: day(-2) }),
   ]);
   for (const id of ['past', 'roof', 'cellar']) eventStore.recordTouchDown(id);
-  expect(['past', 'roof', 'cellar'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false, true]);
+  expect(['past', 'roof', 'cellar'].map((id) => eventStore.viewerStatus(id).isHere)).toEqual([
+    true,
+    false,
+    true,
+  ]);
 });
 
 test("outdated responses don't revert a tap", () => {
@@ -85,8 +89,8 @@ test("outdated responses don't revert a tap", () => {
   const release = eventStore.hold('b', 'isVibed');
   eventStore.mark('b', { isVibed: true });
   eventStore.learn([row('b', { title: 'Live' })]);
-  eventStore.learnMarks('b', { isVibed: false, isSaved: true }, Date.now());
-  expect(eventStore.marks('b')).toMatchObject({ isVibed: true, isSaved: true });
+  eventStore.updateViewerStatus('b', { isVibed: false, isSaved: true }, Date.now());
+  expect(eventStore.viewerStatus('b')).toMatchObject({ isVibed: true, isSaved: true });
   expect(eventStore.event('b')).toMatchObject({ vibe_count: 2, title: 'Live' });
 
   // Another user has vibed in the meantime.
@@ -95,25 +99,25 @@ test("outdated responses don't revert a tap", () => {
   later(1);
   release();
   expect(eventStore.event('b')?.vibe_count).toBe(3);
-  eventStore.learnMarks('b', { isVibed: false }, before);
-  expect(eventStore.marks('b').isVibed).toBe(true);
+  eventStore.updateViewerStatus('b', { isVibed: false }, before);
+  expect(eventStore.viewerStatus('b').isVibed).toBe(true);
   later(1);
-  eventStore.learnMarks('b', { isVibed: false }, Date.now());
-  expect(eventStore.marks('b').isVibed).toBe(false);
+  eventStore.updateViewerStatus('b', { isVibed: false }, Date.now());
+  expect(eventStore.viewerStatus('b').isVibed).toBe(false);
 });
 
 test("an outdated response doesn't remove a booked tier", () => {
-  const release = eventStore.hold('t', 'answer');
-  eventStore.mark('t', { answer: 'going', tier: 'table' });
-  eventStore.learnMarks('t', { answer: 'maybe', tier: null, isSaved: true }, Date.now());
-  expect(eventStore.marks('t')).toMatchObject({ answer: 'going', tier: 'table', isSaved: true });
+  const release = eventStore.hold('t', 'rsvp');
+  eventStore.mark('t', { rsvp: 'going', tier: 'table' });
+  eventStore.updateViewerStatus('t', { rsvp: 'maybe', tier: null, isSaved: true }, Date.now());
+  expect(eventStore.viewerStatus('t')).toMatchObject({ rsvp: 'going', tier: 'table', isSaved: true });
   release();
 });
 
 test('applies the latest of several updates received during a tap', () => {
   eventStore.learn([row('e')]);
-  const release = eventStore.hold('e', 'answer');
-  eventStore.mark('e', { answer: 'going' });
+  const release = eventStore.hold('e', 'rsvp');
+  eventStore.mark('e', { rsvp: 'going' });
   // First an earlier change, then the viewer's own.
   eventStore.learn([row('e', { going: 0, vibe_count: 2 })]);
   eventStore.learn([row('e', { going: 1, vibe_count: 2 })]);
@@ -124,11 +128,11 @@ test('applies the latest of several updates received during a tap', () => {
 test("updates the public counts with the viewer's actions", () => {
   eventStore.learn([row('c')]);
   const count = () => [eventStore.event('c')?.going, eventStore.event('c')?.vibe_count];
-  eventStore.mark('c', { answer: 'going', isVibed: true });
+  eventStore.mark('c', { rsvp: 'going', isVibed: true });
   expect(count()).toEqual([1, 2]);
-  eventStore.mark('c', { answer: 'going' });
+  eventStore.mark('c', { rsvp: 'going' });
   expect(count()).toEqual([1, 2]);
-  eventStore.mark('c', { answer: 'maybe', isVibed: false });
+  eventStore.mark('c', { rsvp: 'maybe', isVibed: false });
   expect(count()).toEqual([0, 1]);
 });
 
@@ -140,8 +144,8 @@ test("keeps events but clears the viewer's state on sign-out", () => {
   runSignOutHandlers();
   release();
   expect(eventStore.event('d')).toBeTruthy();
-  expect(eventStore.marks('d')).toMatchObject({ isSaved: false, userReaction: null });
+  expect(eventStore.viewerStatus('d')).toMatchObject({ isSaved: false, userReaction: null });
   expect(eventStore.isFollowing('host')).toBe(false);
-  eventStore.learnMarks('d', { isSaved: true }, Date.now());
-  expect(eventStore.marks('d').isSaved).toBe(true);
+  eventStore.updateViewerStatus('d', { isSaved: true }, Date.now());
+  expect(eventStore.viewerStatus('d').isSaved).toBe(true);
 });

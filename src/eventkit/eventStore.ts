@@ -8,7 +8,7 @@ import { hasTimeOrPlaceChanged } from './hasTimeOrPlaceChanged';
 
 /** The viewer's own actions and relation to an event. */
 export interface ViewerEventState {
-  answer: RsvpStatus | null;
+  rsvp: RsvpStatus | null;
   /** Tier in which the viewer has a spot, if known. */
   tier: string | null;
   /** Waitlist that the viewer has joined: a tier id or `ANY_TIER`. */
@@ -29,7 +29,7 @@ export interface ViewerEventState {
 }
 
 const EMPTY_VIEWER_STATE: ViewerEventState = {
-  answer: null,
+  rsvp: null,
   tier: null,
   line: null,
   isVibed: false,
@@ -46,7 +46,7 @@ const EMPTY_VIEWER_STATE: ViewerEventState = {
 /** Public counts that change with the viewer's own actions. */
 const PUBLIC_COUNTS = [
   ['isVibed', 'vibe_count', ({ isVibed }: ViewerEventState) => Number(isVibed)],
-  ['answer', 'going', ({ answer }: ViewerEventState) => Number(answer === 'going')],
+  ['rsvp', 'going', ({ rsvp }: ViewerEventState) => Number(rsvp === 'going')],
 ] as const;
 
 type FieldValues = Record<string, unknown>;
@@ -129,7 +129,7 @@ export const eventStore = {
   event: events.get,
   /** When the stored row was requested. */
   readAt: (id: string) => pastTimeOrZero(requestTimes.get(id)),
-  marks: viewerStates.get,
+  viewerStatus: viewerStates.get,
   isFollowing: follows.get,
 
   /**
@@ -171,12 +171,12 @@ export const eventStore = {
   watchMoves: (listener: (event: Event) => void) => void moveListeners.add(listener),
 
   /** Stores the viewer's own state as received from the backend. */
-  learnMarks(id: string, received: Partial<ViewerEventState>, askedAt: number) {
+  updateViewerStatus(id: string, received: Partial<ViewerEventState>, askedAt: number) {
     const fields: Partial<ViewerEventState> = Object.fromEntries(
       Object.entries(received).filter(([name, value]) => !isOverriddenByTap(id, name, askedAt, value)),
     );
     // The tier belongs to the RSVP: if a newer tap overrides the RSVP, ignore the received tier too.
-    if ('answer' in received && !('answer' in fields)) delete fields.tier;
+    if ('rsvp' in received && !('rsvp' in fields)) delete fields.tier;
     viewerStates.change(id, fields);
   },
 

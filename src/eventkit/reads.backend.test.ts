@@ -24,9 +24,9 @@ test("reads the viewer's state for events inserted into a known list", async () 
   // A single failed request doesn't reset the viewer's actions.
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   reader.read([first, last], 0, me.id);
-  await waitUntil(() => eventStore.marks(last.id).isVibed);
+  await waitUntil(() => eventStore.viewerStatus(last.id).isVibed);
   reader.read([first, inserted, last], 0, me.id);
-  await waitUntil(() => eventStore.marks(inserted.id).isVibed);
+  await waitUntil(() => eventStore.viewerStatus(inserted.id).isVibed);
 });
 
 test('reads several events in one request and marks missing ones as deleted', async () => {
@@ -71,7 +71,7 @@ test("updates a guest's open page when a suspended event is moved or cancelled",
     await backend.sql('update events set venue_name = $2 where id = $1', [id, venue]);
     await waitUntil(() => eventStore.event(id)?.venue_name === venue);
     // Reset the state, as on a page that is opened for the first time.
-    eventStore.learnMarks(id, { answer: null }, Date.now());
+    eventStore.updateViewerStatus(id, { rsvp: null }, Date.now());
   }
   await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
   await waitUntil(() => eventStore.event(id)?.status === 'cancelled');
@@ -87,5 +87,5 @@ test("doesn't offer a queued Touch Down again after an offline start", async () 
   for (const eventId of ['elsewhere', 'bunker']) await enqueueCheckin(storage, { eventId, userId: 'thandi' });
   jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   expect(await readViewerEventStates(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
-  expect(['bunker', 'elsewhere'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false]);
+  expect(['bunker', 'elsewhere'].map((id) => eventStore.viewerStatus(id).isHere)).toEqual([true, false]);
 });

@@ -28,7 +28,7 @@ export async function warnIfPushDisabled(userId: string) {
 /** Sets or cancels a reminder one hour before the event. Throws if it could not be cancelled. */
 export async function toggleReminder({ id, event_date, event_time, start_time }: Event, userId: string) {
   const isSameSession = createSessionGuard();
-  const hadReminder = eventStore.marks(id).hasReminder;
+  const hadReminder = eventStore.viewerStatus(id).hasReminder;
   const hour = event_time || start_time;
   const release = eventStore.hold(id, 'hasReminder');
   try {

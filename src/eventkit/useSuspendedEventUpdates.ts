@@ -13,7 +13,7 @@ export const watchSuspendedEvents = (userId: string) =>
     onRow({ event_id, data }, isNew) {
       const isClosed = isNew && (data as { is_page_closed?: boolean } | null)?.is_page_closed;
       if (!isClosed || !event_id) return;
-      const { answer: rsvp, performs } = eventStore.marks(event_id);
+      const { rsvp, performs } = eventStore.viewerStatus(event_id);
       // Only people with a ticket can read a suspended event. If it was opened after the suspension, the RSVP
       // isn't known here.
       if (rsvp === 'going' || rsvp === 'maybe' || performs || eventStore.event(event_id)?.auto_hidden)

@@ -32,7 +32,7 @@ export function usePictureTaps({ feed: { userId }, openEvent, vibe, showRing }: 
         lastTapTimes.current.delete(event.id);
         if (userId && event.author_id === userId) return;
         const { heartBurst } = cardStateStore.get(event.id);
-        if (!eventStore.marks(event.id).isVibed) vibe(event.id);
+        if (!eventStore.viewerStatus(event.id).isVibed) vibe(event.id);
         cardStateStore.change(event.id, { heartBurst: heartBurst + 1 });
         return;
       }

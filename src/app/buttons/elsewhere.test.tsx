@@ -396,7 +396,7 @@ test('syncs reactions between event page and card', async () => {
     ['Gem', 'rocket'],
   ] as const) {
     await tapThrough(name);
-    await waitUntil(() => eventStore.marks(id).userReaction === reaction);
+    await waitUntil(() => eventStore.viewerStatus(id).userReaction === reaction);
   }
   unmount();
 });

@@ -4,7 +4,7 @@ import type { RsvpStatus } from '../records';
 import { readPendingCheckins } from './door/checkinQueue';
 
 interface ViewerEventStatus {
-  answer: RsvpStatus | null;
+  rsvp: RsvpStatus | null;
   /** The viewer's ticket tier, which determines the price. */
   tier: string | null;
   isVibed: boolean;
@@ -25,7 +25,7 @@ export interface ViewerStatus {
   eventId: string;
   hostId: string | null;
   isFollowing: boolean;
-  marks: ViewerEventStatus;
+  status: ViewerEventStatus;
 }
 
 /** Returns the RSVP status; a cancelled RSVP counts as none. */
@@ -49,8 +49,8 @@ export async function readViewerStatuses(
     eventId: row.event_id,
     hostId: row.host_id,
     isFollowing: row.follows_host,
-    marks: {
-      answer: rsvpStatusOf([{ status: row.answer }]),
+    status: {
+      rsvp: rsvpStatusOf([{ status: row.answer }]),
       tier: row.tier_id,
       isVibed: row.is_vibed,
       isSaved: row.is_saved,

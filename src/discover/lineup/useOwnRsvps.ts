@@ -14,7 +14,7 @@ export function useOwnRsvps(userId: string | null) {
     const rsvps = await CalendarManager.fetchAnswered(userId);
     for (const { answer: rsvp, event } of rsvps ?? []) {
       eventStore.learn([event], askedAt);
-      eventStore.learnMarks(event.id, { answer: rsvp }, askedAt);
+      eventStore.updateViewerStatus(event.id, { rsvp: rsvp }, askedAt);
     }
     return rsvps;
   });

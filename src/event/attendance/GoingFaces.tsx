@@ -10,13 +10,7 @@ const PICTURE_SIZE = 28;
 const MAX_PICTURES = 4;
 
 /** Returns the text next to the profile pictures, such as the number of followed people who are going. */
-export function goingText({
-  event,
-  standing: viewerStatus,
-  rights,
-  isOver,
-  isCancelled,
-}: EventPageProps['page']) {
+export function goingText({ event, viewerStatus, rights, isOver, isCancelled }: EventPageProps['page']) {
   const isPast = isOver || isCancelled;
   if (!event.going) return isPast || rights.isOrganiser ? 'Nobody so far' : 'Be the first to lock in';
   if (isPast) return 'See who was going';
@@ -26,7 +20,7 @@ export function goingText({
 /** Shows up to four people who are going, preferably those the viewer follows. */
 export function GoingFaces({ page }: EventPageProps) {
   const colors = useColors();
-  const { event, userId, faces, standing: viewerStatus } = page;
+  const { event, userId, faces, viewerStatus } = page;
   const maxCount = Math.min(MAX_PICTURES, viewerStatus.crewCount || event.going);
   const people =
     faces?.map(({ id, username, avatar_url }) => ({ id, name: username, url: avatar_url })) ??

@@ -52,7 +52,7 @@ export default function EventReactions({ event: { id }, userId }: EventSlotProps
       void toggle(key).then((isStored) => {
         if (!isStored) return;
         // The event card shows the latest reaction.
-        if (isNew) eventStore.learnMarks(id, { userReaction: key }, Date.now());
+        if (isNew) eventStore.updateViewerStatus(id, { userReaction: key }, Date.now());
         else void readViewerEventStates([id], userId);
       });
     },

@@ -14,7 +14,11 @@ test.each([
     price: '50',
     rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 300 }],
   };
-  const page = { event, standing: { answer: rsvp, tier: 'vip' }, isSoldOut: false } as unknown as EventPage;
+  const page = {
+    event,
+    viewerStatus: { rsvp: rsvp, tier: 'vip' },
+    isSoldOut: false,
+  } as unknown as EventPage;
   await renderInApp(<EntryPrice page={page} />);
   expect(screen.getByText(caption)).toBeTruthy();
   expect(!!screen.queryByText('You’re in')).toBe(rsvp === 'going');

@@ -12,8 +12,8 @@ import type { EventPageProps } from '../useEventPage';
 export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp<ViewStyle> }) {
   const colors = useColors();
   const money = useCurrency().format;
-  const { event, standing: viewerStatus, unsentRsvp: unsentStatus, isSoldOut } = page;
-  const savedOption = RSVP_OPTIONS.find(({ status }) => status === viewerStatus.answer);
+  const { event, viewerStatus, unsentRsvp: unsentStatus, isSoldOut } = page;
+  const savedOption = RSVP_OPTIONS.find(({ status }) => status === viewerStatus.rsvp);
   // Only people who are going have a booked tier.
   const tier = savedOption?.status === 'going' ? findTier(event, viewerStatus.tier) : undefined;
   const isFull = isSoldOut && savedOption?.status !== 'going';

@@ -14,10 +14,10 @@ import type { EventPage, EventPageProps } from '../useEventPage';
 type NextStepProps = EventPageProps & { kind?: ButtonProps['kind']; style?: StyleProp<ViewStyle> };
 
 /** Opens the RSVP sheet, or the ticket if the user is going. */
-export const openRsvpSheet = ({ event, standing: viewerStatus, refresh }: EventPage) =>
+export const openRsvpSheet = ({ event, viewerStatus, refresh }: EventPage) =>
   openScreen('rsvp', {
     event,
-    showTicket: viewerStatus.answer === 'going',
+    showTicket: viewerStatus.rsvp === 'going',
     // Refetch: the RSVP can be changed in the sheet.
     onRsvped: () => void refresh(),
   });
@@ -34,8 +34,8 @@ export function NextStepButton(props: NextStepProps) {
 
 /** Shows the user's RSVP, ticket or waitlist button. */
 export function RsvpOrWaitlistButton(props: NextStepProps) {
-  const { isSoldOut, standing: viewerStatus } = props.page;
-  return isSoldOut && viewerStatus.answer !== 'going' ? (
+  const { isSoldOut, viewerStatus } = props.page;
+  return isSoldOut && viewerStatus.rsvp !== 'going' ? (
     <WaitlistButton {...props} />
   ) : (
     <RsvpButton {...props} />
@@ -54,7 +54,7 @@ export function RsvpButton({ page, ...buttonProps }: NextStepProps) {
   return (
     <Button
       {...buttonProps}
-      label={page.standing.answer === 'going' ? 'Show Ticket' : 'RSVP'}
+      label={page.viewerStatus.rsvp === 'going' ? 'Show Ticket' : 'RSVP'}
       onPress={handlePress}
     />
   );
@@ -95,7 +95,7 @@ function WaitlistButton({ page, ...buttonProps }: NextStepProps) {
     if (!isFromTap) return;
     // After signing in, the user may turn out to have a spot or a waitlist position already.
     await Promise.all([refresh(), readSeats(event.id)]);
-    const { answer: rsvp, line: waitlistKey } = eventStore.marks(event.id);
+    const { rsvp, line: waitlistKey } = eventStore.viewerStatus(event.id);
     if (rsvp !== 'going' && !waitlistKey) void setWaitlistEntry(event.id, userId, ANY_TIER);
   });
   const handlePress = () => {

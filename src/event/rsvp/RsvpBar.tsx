@@ -16,8 +16,8 @@ export function RsvpBar({ page }: EventPageProps) {
   const { width, fontScale } = useWindowDimensions();
   // Preload the RSVP sheet: there may be no signal later.
   useEffect(() => preloadScreen('rsvp'), []);
-  const { event, userId, standing: viewerStatus, isSoldOut, hasSecondStep } = page;
-  const hasMoreOptions = !!userId && page.canAnswer && isSoldOut && viewerStatus.answer !== 'going';
+  const { event, userId, viewerStatus, isSoldOut, hasSecondStep } = page;
+  const hasMoreOptions = !!userId && page.canAnswer && isSoldOut && viewerStatus.rsvp !== 'going';
   // With large text, the label would be truncated next to the other buttons.
   const isStacked = hasMoreOptions && fontScale > MAX_LIST_FONT_SCALE;
   const hasPrice = width >= PRICE_IN_BAR_MIN_WIDTH;

@@ -35,6 +35,6 @@ export async function readOwnRsvp(eventId: string, userId: string) {
   } = row;
   const status = rsvp?.status as RsvpStatus | undefined;
   eventStore.learn([seats as Event], askedAt, true);
-  eventStore.learnMarks(eventId, { answer: status && status !== 'cancelled' ? status : null }, askedAt);
+  eventStore.updateViewerStatus(eventId, { rsvp: status && status !== 'cancelled' ? status : null }, askedAt);
   return rsvp ?? null;
 }

@@ -33,7 +33,7 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
 
   const eventCapacity = capacityStatusOf(event);
   // Preselect the saved RSVP.
-  const storedStatus = useViewerEventState(event.id).answer as ActiveRsvpStatus | null;
+  const storedStatus = useViewerEventState(event.id).rsvp as ActiveRsvpStatus | null;
   const isGoing = storedStatus === 'going';
   // The RSVP was removed on another device or by the event's team, so the ticket is no longer valid.
   const [wasGoing, setWasGoing] = useState(isGoing);

@@ -23,7 +23,7 @@ import { useEventSeats } from './useEventSeats';
 /** Lists the ticket tiers of an event with price and free spots. A tap books one. */
 export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const { isReading, left, ownTier, reload } = useEventSeats(event.id, userId);
-  const isGoing = useViewerEventState(event.id).answer === 'going';
+  const isGoing = useViewerEventState(event.id).rsvp === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const [isBooking, startBooking, endBooking] = useBusy();
   const money = useCurrency().format;
@@ -33,8 +33,8 @@ export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   /** Changing the tier gives up the current spot, which others can take at once, so ask first. */
   const mayBook = async (tier: RsvpTier) => {
     if (userId && isReading) await readSeats(event.id);
-    const bookedTier = findTier(event, eventStore.marks(event.id).tier);
-    if (!bookedTier || bookedTier.id === tier.id || eventStore.marks(event.id).answer === 'not_going')
+    const bookedTier = findTier(event, eventStore.viewerStatus(event.id).tier);
+    if (!bookedTier || bookedTier.id === tier.id || eventStore.viewerStatus(event.id).rsvp === 'not_going')
       return true;
     return confirmAction({
       title: `Change to ${tier.name}?`,

@@ -26,7 +26,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     ownTier,
     ownWaitlistKey,
   } = useEventSeats(event.id, userId);
-  const isGoing = useViewerEventState(event.id).answer === 'going';
+  const isGoing = useViewerEventState(event.id).rsvp === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const tiers = event.rsvp_tiers ?? [];
   const isOnWaitlist = (key: string) => key === ownWaitlistKey;

@@ -11,6 +11,6 @@ export const readSeats = (eventId: string) =>
     const isSameSession = createSessionGuard();
     const seats = await readEventSeats(eventId);
     if (!seats || !isSameSession()) return undefined;
-    eventStore.learnMarks(eventId, { tier: seats.own_tier, line: seats.own_line }, askedAt);
+    eventStore.updateViewerStatus(eventId, { tier: seats.own_tier, line: seats.own_line }, askedAt);
     return seats;
   });

@@ -8,7 +8,7 @@ import { readSeats } from './readSeats';
 /** Returns the current free spots and waitlists, including the user's own pending booking. */
 export function useEventSeats(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readSeats(eventId));
-  const { answer: rsvp, tier, line: ownWaitlistKey } = useViewerEventState(eventId);
+  const { rsvp, tier, line: ownWaitlistKey } = useViewerEventState(eventId);
   const ownTier = rsvp === 'not_going' ? null : tier;
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
     // Apply the broadcast's counts only if the user has no pending booking or waitlist position. Otherwise

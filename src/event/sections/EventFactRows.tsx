@@ -12,13 +12,7 @@ import type { EventPageProps } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 import { hasTicketOptions } from './TicketOptions';
 
-function useEventFacts({
-  event,
-  canAnswer,
-  isClosed,
-  isOver,
-  standing: viewerStatus,
-}: EventPageProps['page']) {
+function useEventFacts({ event, canAnswer, isClosed, isOver, viewerStatus }: EventPageProps['page']) {
   const { width } = useWindowDimensions();
   const money = useCurrency().format;
   const today = useToday();
@@ -27,7 +21,7 @@ function useEventFacts({
   // show it only to users who are going.
   const hidesPrice =
     (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
-    (isClosed && viewerStatus.answer !== 'going') ||
+    (isClosed && viewerStatus.rsvp !== 'going') ||
     hasTicketOptions(event) ||
     !!event.rsvp_tiers?.length;
   return eventFacts(event, { money, today, distance, hidesPrice, hidesContact: isOver });

@@ -12,7 +12,7 @@ import { NextOccurrenceRow } from './NextOccurrenceRow';
 export function EventHeadline({ page, isTwoPane }: EventPageProps & { isTwoPane: boolean }) {
   const colors = useColors();
   const { event, isCancelled, isOver } = page;
-  const isGoing = page.standing.answer === 'going';
+  const isGoing = page.viewerStatus.rsvp === 'going';
   const closedText = useNow((now) => closedReason(event, now));
   const title = (
     <Text variant="display" style={isTwoPane && styles.besideButtons}>

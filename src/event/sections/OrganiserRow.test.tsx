@@ -14,7 +14,7 @@ test.each([
       event: { id: 'jazz', author_id: 'sipho', profiles: { username: 'sipho' } },
       userId,
       rights: {},
-      standing: { isFollowing: false },
+      viewerStatus: { isFollowing: false },
       follow,
       refresh: async () => eventStore.learnFollow('sipho', follows),
     }) as unknown as EventPage;

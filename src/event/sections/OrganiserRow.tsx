@@ -21,7 +21,7 @@ import type { EventPageProps } from '../useEventPage';
 export function OrganiserRow({ page }: EventPageProps) {
   const colors = useColors();
   const isLarge = useIsTextLarge();
-  const { event, userId, rights, standing: viewerStatus } = page;
+  const { event, userId, rights, viewerStatus } = page;
   const host = event.profiles;
   const name = host?.username;
   const organiserName = name || 'organizer';

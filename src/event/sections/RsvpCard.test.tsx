@@ -12,12 +12,12 @@ jest.mock('../../core/confirm', () => ({
 jest.mock('../rsvp/HiddenGuestNote', () => ({ HiddenGuestNote: () => null }));
 
 test.each([
-  ['a spot at a limited event', 'Maybe', { answer: 'going' }, 100, true],
-  ['a spot in a tier', 'Not Going', { answer: 'going', tier: 'vip' }, 0, true],
-  ['a maybe RSVP with a tier', 'Not Going', { answer: 'maybe', tier: 'vip' }, 0, true],
+  ['a spot at a limited event', 'Maybe', { rsvp: 'going' }, 100, true],
+  ['a spot in a tier', 'Not Going', { rsvp: 'going', tier: 'vip' }, 0, true],
+  ['a maybe RSVP with a tier', 'Not Going', { rsvp: 'maybe', tier: 'vip' }, 0, true],
   ['a waitlist entry', 'Not Going', { line: 'vip' }, 100, true],
-  ['a tier spot that stays reserved', 'Maybe', { answer: 'going', tier: 'vip' }, 0, false],
-  ['an RSVP without a capacity limit', 'Not Going', { answer: 'going' }, 0, false],
+  ['a tier spot that stays reserved', 'Maybe', { rsvp: 'going', tier: 'vip' }, 0, false],
+  ['an RSVP without a capacity limit', 'Not Going', { rsvp: 'going' }, 0, false],
   ['no RSVP yet', 'Locked In', {}, 100, false],
 ])(
   'asks before giving up a spot: user with %s taps "%s"',
@@ -27,7 +27,7 @@ test.each([
     const page = {
       event: { id: 'jazz' },
       userId: 'thandi',
-      standing: { answer: null, tier: null, line: null, ...viewerState },
+      viewerStatus: { rsvp: null, tier: null, line: null, ...viewerState },
       canAnswer: true,
       capacity,
       answer: setRsvp,
@@ -52,11 +52,11 @@ test('asks before giving up a spot that is known only after signing in', async (
     ({
       event: { id: 'soul' },
       userId,
-      standing: { answer: null, tier: null, line: null },
+      viewerStatus: { rsvp: null, tier: null, line: null },
       canAnswer: true,
       capacity: 100,
       answer: setRsvp,
-      refresh: async () => eventStore.learnMarks('soul', { answer: 'going' }, Date.now()),
+      refresh: async () => eventStore.updateViewerStatus('soul', { rsvp: 'going' }, Date.now()),
     }) as unknown as EventPage;
   const { rerender } = await renderInApp(<RsvpCard page={pageOf(null)} />);
   await fireEvent.press(screen.getByRole('radio', { name: 'Maybe' }));

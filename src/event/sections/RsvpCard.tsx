@@ -16,21 +16,22 @@ import type { EventPageProps } from '../useEventPage';
 
 /** Shows the price and the RSVP options in the two-pane layout. */
 export function RsvpCard({ page }: EventPageProps) {
-  const { userId, standing: viewerStatus, isSoldOut, isScanning, canAnswer } = page;
+  const { userId, viewerStatus, isSoldOut, isScanning, canAnswer } = page;
   const tappedStatus = useRef<ActiveRsvpStatus | null>(null);
   const afterSignIn = useContinueAfterSignIn(userId, async (isFromTap) => {
     const status = tappedStatus.current;
     if (!isFromTap || !status) return;
     // After signing in, the user may turn out to have a spot already.
     await page.refresh();
-    if (canAnswer && (await confirmChange(status, eventStore.marks(page.event.id)))) void page.answer(status);
+    if (canAnswer && (await confirmChange(status, eventStore.viewerStatus(page.event.id))))
+      void page.answer(status);
   });
-  const isGoing = viewerStatus.answer === 'going';
-  const rsvp = page.unsentRsvp ?? viewerStatus.answer;
+  const isGoing = viewerStatus.rsvp === 'going';
+  const rsvp = page.unsentRsvp ?? viewerStatus.rsvp;
   /** Asks before giving up a spot, as others can take it at once. */
   const confirmChange = (
     status: ActiveRsvpStatus,
-    { answer: rsvp, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
+    { rsvp, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
   ) => {
     const losesSpot =
       (rsvp === 'going' && status !== 'going' && page.capacity > 0) ||

@@ -12,7 +12,7 @@ const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
 /** Shows secondary actions such as vibe, reminder, calendar and chat as pills. */
 export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () => void }) {
   const colors = useColors();
-  const { event, userId, standing: viewerStatus, visit, isCancelled, isOver } = page;
+  const { event, userId, viewerStatus, visit, isCancelled, isOver } = page;
   const { isVibed, isInCalendar } = viewerStatus;
   const count = vibes(vibeCountOf(event));
   const arrivalActions = userId && !isCancelled ? arrivalActionsOf(page) : [];
@@ -51,7 +51,7 @@ export function VisitActions({ page, onChat }: EventPageProps & { onChat?: () =>
  * the next step.
  */
 function arrivalActionsOf({
-  standing: viewerStatus,
+  viewerStatus,
   visit,
   touchDownState,
   canTouchDown,

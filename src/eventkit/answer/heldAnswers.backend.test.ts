@@ -122,7 +122,7 @@ test('books the selected tier after Maybe, and a plain ticket after Not Going', 
   await app.signIn(me);
   await readEvent(id);
   await readViewerEventStates([id], me.id);
-  eventStore.learnMarks(id, { tier: 'vip' }, Date.now());
+  eventStore.updateViewerStatus(id, { tier: 'vip' }, Date.now());
   const event = eventStore.event(id)!;
   const readRsvps = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
   expect(await bookTier(event, me.id, vip, formatRand)).toBe(true);
@@ -130,7 +130,7 @@ test('books the selected tier after Maybe, and a plain ticket after Not Going', 
   for (const status of ['not_going', 'going'] as const)
     expect(await saveRsvp(event, me.id, status, RSVP_MESSAGES.onPage)).toBe(true);
   expect(await readRsvps()).toEqual([{ status: 'going', tier_id: null }]);
-  expect(eventStore.marks(id)).toMatchObject({ answer: 'going', tier: null });
+  expect(eventStore.viewerStatus(id)).toMatchObject({ rsvp: 'going', tier: null });
 });
 
 test('resends an RSVP without a response, and only the last one', async () => {
@@ -154,7 +154,7 @@ test('resends an RSVP without a response, and only the last one', async () => {
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   const event = eventStore.event(id)!;
   const first = saveRsvp(event, me.id, 'going', RSVP_MESSAGES.inSheet);
-  await waitUntil(() => eventStore.marks(id).answer === 'going');
+  await waitUntil(() => eventStore.viewerStatus(id).rsvp === 'going');
   const last = saveRsvp(event, me.id, 'not_going', RSVP_MESSAGES.inSheet);
   expect(await Promise.all([first, last])).toEqual([false, false]);
   expect(toastSpy.mock.calls).toEqual([[expect.stringMatching(/^No reply yet/), 'info']]);
@@ -207,7 +207,7 @@ test.each([
     expect(await world.backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
       { status: since },
     ]);
-    await waitUntil(() => eventStore.marks(id).answer === since);
+    await waitUntil(() => eventStore.viewerStatus(id).rsvp === since);
   },
   30_000,
 );
@@ -297,7 +297,7 @@ test('shows a booking once it is confirmed, and warns without a response', async
     if (request?.method === 'GET' || !/event_rsvps|upsert_rsvp/.test(`${address}`))
       return fetch(address, request);
     tries++;
-    meanwhile = eventStore.marks(id);
+    meanwhile = eventStore.viewerStatus(id);
     throw new TypeError('Network request failed');
   });
   expect(await bookTier(event, me.id, VIP, formatRand)).toBe(false);
@@ -308,8 +308,8 @@ test('shows a booking once it is confirmed, and warns without a response', async
   expect(toastSpy.mock.calls.map(([text]) => text)).toEqual([
     expect.stringMatching(/^No answer\. VIP may not be/),
   ]);
-  for (const marks of [meanwhile, eventStore.marks(id)])
-    expect(marks).toMatchObject({ answer: null, tier: null });
+  for (const marks of [meanwhile, eventStore.viewerStatus(id)])
+    expect(marks).toMatchObject({ rsvp: null, tier: null });
 }, 30_000);
 
 test.each([
@@ -336,7 +336,7 @@ test.each([
     const booked = bookTier(event, me.id, VIP, formatRand);
     await waitUntil(() => continueRequest);
     const answered = saveRsvp(event, me.id, next, RSVP_MESSAGES.onPage);
-    await waitUntil(() => eventStore.pendingRequestCount(id, 'answer') === 2);
+    await waitUntil(() => eventStore.pendingRequestCount(id, 'rsvp') === 2);
     continueRequest!();
     await Promise.all([booked, answered]);
     connection.mockRestore();
@@ -344,7 +344,7 @@ test.each([
       me.id,
     ]);
     expect(storedRsvp).toEqual([{ status: next, tier_id: tier }]);
-    expect(eventStore.marks(id)).toMatchObject({ answer: next, tier });
+    expect(eventStore.viewerStatus(id)).toMatchObject({ rsvp: next, tier });
   },
   30_000,
 );

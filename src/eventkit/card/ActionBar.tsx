@@ -37,7 +37,7 @@ interface ActionBarProps extends EventCardProps {
 
 /** Shows the actions of an event card. The last button stays visible while the others scroll. */
 export function ActionBar({ isSideBySide, isPast, ...card }: ActionBarProps) {
-  const { event, userId, answer: rsvp, isVibed, isRoute, userReaction, openSection } = card;
+  const { event, userId, rsvp, isVibed, isRoute, userReaction, openSection } = card;
   const colors = useColors();
   const strip = useRef<ScrollViewInstance>(null);
   const scrolled = useRef(0);

@@ -25,7 +25,7 @@ const event = {
 } as CardEvent;
 
 const marks: CardViewerState & CardState = {
-  answer: null,
+  rsvp: null,
   isVibed: false,
   isSaved: false,
   userReaction: null,
@@ -99,7 +99,7 @@ test.each([
 });
 
 test('shows the RSVP in place of the button, and neither after the event', async () => {
-  await show('me', {}, { answer: 'going' });
+  await show('me', {}, { rsvp: 'going' });
   expect(screen.queryByLabelText('RSVP')).toBeNull();
   await act(async () => fireEvent.press(screen.getByLabelText('Locked In: your answer')));
   expect(asked.mock.calls).toEqual([['onRsvpEvent', 'e1']]);

@@ -24,7 +24,7 @@ export interface CardState {
 
 /** The viewer's own actions and relation to the event. */
 export interface CardViewerState
-  extends Pick<ViewerEventState, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
+  extends Pick<ViewerEventState, 'rsvp' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
   isFollowing: boolean;
 }
 

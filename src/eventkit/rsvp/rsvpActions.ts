@@ -37,11 +37,11 @@ export async function saveRsvp(
   if (status !== 'not_going' && isEventUnavailable(current)) return rejectWithToast(unavailableText(current));
   const plan = eventPlanOf(current);
   const given_at = new Date().toISOString();
-  const unsentRsvp = { id: event.id, status, given_at, was: eventStore.marks(event.id).answer, plan };
+  const unsentRsvp = { id: event.id, status, given_at, was: eventStore.viewerStatus(event.id).rsvp, plan };
   const isLatestTap = recordRsvpTap(event.id);
   // The new RSVP replaces a queued one.
   rsvpOutbox.drop(event.id);
-  const { line: waitlistKey } = eventStore.marks(event.id);
+  const { line: waitlistKey } = eventStore.viewerStatus(event.id);
   // The user had declined before joining the waitlist, so declining again only leaves the waitlist.
   if (status === 'not_going' && unsentRsvp.was === status && waitlistKey !== null)
     return setWaitlistEntry(event.id, userId, null);
@@ -74,9 +74,9 @@ export async function bookTier(
   // Bookings aren't queued offline, as spots can't be reserved.
   if (isOffline()) return rejectWithToast("You're offline. Book when you're back.");
   const { id } = event;
-  const marks = eventStore.marks(id);
+  const marks = eventStore.viewerStatus(id);
   // With "maybe", the tier isn't booked yet.
-  if (marks.tier === tier.id && marks.answer === 'going')
+  if (marks.tier === tier.id && marks.rsvp === 'going')
     return rejectWithToast(`Already booked: ${tier.name}`, 'info');
   const closedText = closedReason(eventStore.event(id) ?? event, new Date());
   if (closedText) return rejectWithToast(closedText);
@@ -87,7 +87,7 @@ export async function bookTier(
   rsvpOutbox.drop(id);
   const isSameSession = createSessionGuard();
   let hasReservedSpots = false;
-  const isBooked = await saveViewerState(id, userId, 'answer', 'going', {
+  const isBooked = await saveViewerState(id, userId, 'rsvp', 'going', {
     otherFields: { tier: tier.id },
     isContested: true,
     async write() {

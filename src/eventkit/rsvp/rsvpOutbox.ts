@@ -18,7 +18,7 @@ interface UnsentRsvp {
   /** Time of the tap, if sending was tried before the RSVP was queued. */
   given_at?: string;
   /** The user's previous RSVP, as known on this device. */
-  was?: ViewerEventState['answer'];
+  was?: ViewerEventState['rsvp'];
   /** The event's title, date and location at the time of the tap. */
   plan?: EventPlan;
 }
@@ -81,7 +81,7 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
   },
   async find({ id, userId, status }) {
     const [viewerStatus] = (await readViewerStatuses([id], userId)) ?? [];
-    return viewerStatus && (viewerStatus.marks.answer === status || null);
+    return viewerStatus && (viewerStatus.status.rsvp === status || null);
   },
   // The reason has been shown already.
   onRefused: ({ id }) => rsvpOutbox.drop(id),

@@ -56,12 +56,12 @@ export async function submitRsvp(
 ): Promise<boolean> {
   const { id } = event;
   if (status !== 'not_going' && !(await checkCanAttend(event, userId))) return false;
-  const before = eventStore.marks(id).answer;
+  const before = eventStore.viewerStatus(id).rsvp;
   const isNew = status === 'going' && before !== 'going';
   if (isNew && capacityStatusOf(eventStore.event(id) ?? event).isSoldOut)
     return rejectWithToast(messages.full);
   let hasReservedSpots = false;
-  const saving = saveViewerState(id, userId, 'answer', status, {
+  const saving = saveViewerState(id, userId, 'rsvp', status, {
     // Keep the reminder if the user had already declined: it may have been set since.
     otherFields:
       status === 'not_going'
@@ -86,7 +86,7 @@ export async function submitRsvp(
     return false;
   }
   if (status !== 'not_going') track('rsvp', { eventId: id, status });
-  if (messages.stored && eventStore.marks(id).answer === status)
+  if (messages.stored && eventStore.viewerStatus(id).rsvp === status)
     showToast(messages.stored[status], 'success');
   return true;
 }

@@ -41,7 +41,7 @@ export async function setWaitlistEntry(
 export const RESERVED_SPOTS_PATTERN = /\bhalf of the free places\b/;
 
 export async function offerWaitlist(eventId: string, userId: string, waitlistKey: string) {
-  if (eventStore.marks(eventId).line === waitlistKey) return;
+  if (eventStore.viewerStatus(eventId).line === waitlistKey) return;
   const isConfirmed = await showConfirm({
     title: 'Join the waitlist?',
     message:

@@ -74,7 +74,7 @@ export async function readCheckInTargets(userId: string, now: Date): Promise<Che
   if (!viewerStatuses) return undefined;
   const targets = openEvents.flatMap((event) => {
     const viewerStatus = viewerStatuses.find(({ eventId }) => eventId === event.id);
-    return viewerStatus ? [{ ...event, isHere: viewerStatus.marks.isHere }] : [];
+    return viewerStatus ? [{ ...event, isHere: viewerStatus.status.isHere }] : [];
   });
   // If two events have the same distance, prefer the one where the user is.
   targets.sort((a, b) => Number(b.isHere) - Number(a.isHere));

@@ -41,7 +41,7 @@ test.each([
     jest.mocked(rsvpOutbox.all).mockReturnValue(unsentRsvps as never);
     await renderInApp(<WeekendPlannerCard />);
     const plan = await screen.findByText('Plan it');
-    eventStore.learnMarks('jazz', { answer: rsvp }, Date.now());
+    eventStore.updateViewerStatus('jazz', { rsvp: rsvp }, Date.now());
     await fireEvent.press(plan);
     await act(() => new Promise((settled) => setTimeout(settled, 50)));
     expect(screen.queryByText('Rooftop jazz')).toBeNull();

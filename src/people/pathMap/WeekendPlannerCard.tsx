@@ -70,7 +70,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     // event.
     await withSoftTimeout(Promise.all([readViewerEventStates([event.id], userId), readEvent(event.id)]));
     const unsentRsvp = rsvpOutbox.all().find(({ id }) => id === event.id)?.status;
-    const isGoing = (unsentRsvp ?? eventStore.marks(event.id).answer) === 'going';
+    const isGoing = (unsentRsvp ?? eventStore.viewerStatus(event.id).rsvp) === 'going';
     if (isGoing || (await saveRsvp(event, userId, 'maybe', RSVP_RESULT_TEXTS))) {
       const { event_date } = eventStore.event(event.id) ?? event;
       const date = event_date === event.event_date ? day : event_date;

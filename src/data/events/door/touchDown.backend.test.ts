@@ -137,7 +137,9 @@ test.each([
   clock.mockRestore();
   await CheckinSync.drain();
   const statuses = await readViewerStatuses([first, other], dancer.id);
-  expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  expect(statuses?.filter(({ status: marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([
+    first,
+  ]);
   await world.app.signIn(me);
 });
 
@@ -165,7 +167,9 @@ test('keeps the latest event when the request for another one fails', async () =
   clock.mockRestore();
   await CheckinSync.drain();
   const statuses = await readViewerStatuses([first, other], dancer.id);
-  expect(statuses?.filter(({ marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([first]);
+  expect(statuses?.filter(({ status: marks }) => marks.isHere).map(({ eventId }) => eventId)).toEqual([
+    first,
+  ]);
   await world.app.signIn(me);
 });
 
@@ -174,7 +178,7 @@ test('removes a Touch Down, even after a lost response', async () => {
   const { CheckinSync } = await import('./checkinSync');
   const { readViewerStatuses } = await import('../viewerStatus');
   const id = await post('Wrong party');
-  const isHere = async () => (await readViewerStatuses([id], me.id))?.[0].marks.isHere;
+  const isHere = async () => (await readViewerStatuses([id], me.id))?.[0].status.isHere;
   expect(await CheckInManager.touchDown(id, me.id)).toBe(true);
   expect(await CheckInManager.undoTouchDown(id, me.id)).toBe(true);
   expect([await isHere(), await touchDowns(id)]).toEqual([false, []]);
