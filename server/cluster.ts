@@ -15,7 +15,10 @@ export interface Cluster {
 }
 
 export const ROOT = dirname(__dirname);
-const MIGRATIONS = join(ROOT, 'supabase/migrations');
+/** The schema as it should be, one file per feature. */
+export const SCHEMAS = join(ROOT, 'supabase/schemas');
+/** The steps by which hosted databases got there. `npm run db:migration` writes them. */
+export const MIGRATIONS = join(ROOT, 'supabase/migrations');
 const SEED = join(ROOT, 'supabase/seed');
 
 /** Returns the git-ignored data folder, or a temporary one if the database user can't access the project. */
@@ -131,7 +134,7 @@ async function dropUnusedDatabases(url: string) {
      from (
        select datname, kind, row_number() over (partition by kind order by oid desc) as place
        from pg_database, split_part(datname, '_', 1) kind) made
-     where kind in ('test', 'bench', 'building') or kind in ('schema', 'world') and place > 3`,
+     where kind in ('test', 'bench', 'building') or kind in ('schema', 'world', 'migrated') and place > 3`,
   );
   for (const { datname } of rows) await query(url, `drop database if exists "${datname}"`).catch(() => {});
 }
@@ -174,7 +177,7 @@ function restartOnCrash(postgres: EmbeddedPostgres, readLastLog: () => string) {
   watch();
 }
 
-const sqlFiles = (folder: string) =>
+export const sqlFiles = (folder: string) =>
   existsSync(folder)
     ? readdirSync(folder)
         .filter((name) => name.endsWith('.sql'))
@@ -192,7 +195,7 @@ export async function query(url: string, text: string, values: unknown[] = []) {
   }
 }
 
-async function applyFile(url: string, file: string) {
+export async function applyFile(url: string, file: string) {
   const text = readFileSync(file, 'utf8');
   try {
     await query(url, text);
@@ -204,14 +207,14 @@ async function applyFile(url: string, file: string) {
 }
 
 /**
- * Creates a template database if needed and returns its name. 'schema' has the migrated schema, 'world' the
- * demo data as well. Templates are named by a hash of their source files.
+ * Creates a template database if needed and returns its name. 'schema' has the schema files, 'world' the demo
+ * data as well, 'migrated' what hosted databases have. Templates are named by a hash of their source files.
  */
-export async function prepareTemplate(cluster: Cluster, kind: 'schema' | 'world') {
+export async function prepareTemplate(cluster: Cluster, kind: 'schema' | 'world' | 'migrated') {
   const platform = ['platform.sql', 'auth/tables.sql', 'realtime/rules.sql'].map((name) =>
     join(ROOT, 'server', name),
   );
-  const files = [...platform, ...sqlFiles(MIGRATIONS)];
+  const files = [...platform, ...sqlFiles(kind === 'migrated' ? MIGRATIONS : SCHEMAS)];
   const seeds = kind === 'world' ? sqlFiles(SEED) : [];
   const hash = createHash('sha1');
   for (const file of [...files, ...seeds]) hash.update(file.slice(ROOT.length)).update(readFileSync(file));

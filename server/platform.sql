@@ -24,11 +24,6 @@ create schema realtime;
 grant usage on schema public, extensions, auth, storage, realtime to anon, authenticated, service_role;
 create extension pgcrypto with schema extensions;
 
--- The platform grants all rights on new objects in public. Migrations revoke them.
-alter default privileges in schema public grant all on tables to anon, authenticated, service_role;
-alter default privileges in schema public grant all on sequences to anon, authenticated, service_role;
-alter default privileges in schema public grant all on functions to anon, authenticated, service_role;
-
 -- Accounts
 
 create table auth.users (

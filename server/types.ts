@@ -10,7 +10,7 @@ const SCHEMA_FILE = join(ROOT, 'src/core/backend/schema.ts');
 const NUMBER_TYPES = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
 const OPAQUE_TYPES = ['tsvector', 'tsquery', 'record', 'void'];
 
-const FILE_HEADER = `// Written by \`npm run db:types\` from the migrations; changes made here are lost.
+const FILE_HEADER = `// Written by \`npm run db:types\` from supabase/schemas; changes made here are lost.
 
 export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
 
@@ -136,7 +136,7 @@ async function main() {
       mkdirSync(dirname(SCHEMA_FILE), { recursive: true });
       writeFileSync(SCHEMA_FILE, text);
     } else if (!isFresh) {
-      console.error('src/core/backend/schema.ts does not fit the migrations: run npm run db:types.');
+      console.error('src/core/backend/schema.ts does not fit supabase/schemas: run npm run db:types.');
       process.exitCode = 1;
     }
   } finally {

@@ -15,7 +15,11 @@ function readHeaderRules(folder: string, filesAt: string) {
     ],
   }));
   return (requestPath: string) =>
-    listed.flatMap(({ path, headers }) => (path === '/*' || path === requestPath ? headers : []));
+    listed.flatMap(({ path, headers }) =>
+      path === requestPath || (path.endsWith('*') && requestPath.startsWith(path.slice(0, -1)))
+        ? headers
+        : [],
+    );
 }
 
 /** Serves the built web app. Paths without a file return the page, which contains `launch` as a setting. */
@@ -24,7 +28,8 @@ export function webRoutes(folder: string, launch: string, filesAt: string) {
   const headers = readHeaderRules(folder, filesAt);
   routes.use(async (context, next) => {
     await next();
-    for (const [, name, value] of headers(context.req.path)) context.header(name, value);
+    for (const [, name, value] of headers(context.req.path))
+      if (context.res.ok || name !== 'Cache-Control') context.header(name, value);
   });
   const page = (context: Context) =>
     context.html(
@@ -34,14 +39,8 @@ export function webRoutes(folder: string, launch: string, filesAt: string) {
       ),
     );
   routes.get('/', page);
-  routes.use(
-    '/_expo/*',
-    serveStatic({
-      root: folder,
-      onFound: (_, context) => context.header('cache-control', 'public, max-age=31536000, immutable'),
-    }),
-  );
   routes.use('*', serveStatic({ root: folder }));
+  for (const path of ['/_expo/*', '/assets/*']) routes.get(path, (context) => context.notFound());
   routes.get('*', page);
   return routes;
 }

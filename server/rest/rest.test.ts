@@ -34,7 +34,8 @@ beforeAll(async () => {
     create policy own on band_notes to authenticated using (owner_id = auth.uid()) with check (owner_id = auth.uid());
     revoke all on halls, concerts, musicians, line_up, posters, band_notes from anon, authenticated;
     grant select on halls, concerts, musicians, line_up, posters to anon, authenticated;
-    grant insert, update, delete on halls, concerts, musicians, posters to service_role;
+    grant select, insert, update, delete on halls, concerts, musicians, posters to service_role;
+    grant usage on all sequences in schema public to service_role;
     grant select (id, owner_id, text), insert, update, delete on band_notes to authenticated;
     create function concerts_from(p_price numeric default 0, p_tags text[] default '{}') returns setof concerts
       language sql stable as $$ select * from concerts where price >= p_price and tags @> p_tags $$;

@@ -256,6 +256,7 @@ test('every table has RLS, and guests can call only listed functions', async () 
     'profile_counts',
     'read_reel_comments',
     'record_event_view',
+    'required_update',
     'room_writers',
     'scout_events',
     'search_events_fts',

@@ -1,4 +1,4 @@
-// Written by `npm run db:types` from the migrations; changes made here are lost.
+// Written by `npm run db:types` from supabase/schemas; changes made here are lost.
 
 export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
 
@@ -8418,6 +8418,10 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      find_job_problem: {
+        Args: never;
+        Returns: string;
+      };
       find_kin: {
         Args: never;
         Returns: Json;
@@ -9526,6 +9530,13 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      required_update: {
+        Args: {
+          p_platform: string;
+          p_version: string;
+        };
+        Returns: string;
       };
       room_writers: {
         Args: {

@@ -14,6 +14,7 @@ create table app.picture_columns (
   path jsonpath not null default '$',
   allowed text not null default 'own' check (allowed in ('own', 'stored', 'song', 'story'))
 );
+comment on table app.picture_columns is 'rules';
 
 insert into app.picture_columns (table_name, column_name)
 select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[

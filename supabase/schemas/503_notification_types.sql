@@ -1,5 +1,5 @@
 -- How each type of notification behaves: how often, how loud, and who may send it to whom. Its text and recipients are in
--- …_notification_texts.sql, its icon and link in src/messages/notifications/notificationStyles.ts.
+-- 510_notification_texts.sql, its icon and link in src/messages/notifications/notificationStyles.ts.
 set search_path = public, extensions;
 
 create table app.notification_types (
@@ -19,6 +19,7 @@ create table app.notification_types (
   -- Notifications by strangers are limited together for each group: a host with two hundred new RSVPs still hears of messages.
   stranger_group text not null default 'other'
 );
+comment on table app.notification_types is 'rules';
 
 -- Events and their programme
 insert into app.notification_types (type, repeats, sound, is_event_status) values

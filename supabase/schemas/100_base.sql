@@ -35,7 +35,9 @@ insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(3
 
 -- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE).
 create table app.settings (
-  min_age integer not null default 13 check (min_age between 13 and 21) -- for an account; above 13 the birthday is required
+  min_age integer not null default 13 check (min_age between 13 and 21), -- for an account; above 13 the birthday is required
+  min_app_version text not null default '0', -- older phone apps ask for an update
+  store_urls jsonb not null default '{}' -- {ios, android}: where they get it
 );
 
 insert into app.settings default values;
@@ -45,6 +47,15 @@ insert into app.settings default values;
 create function app.min_age() returns integer
 language sql stable security definer set search_path = ''
 return (select s.min_age from app.settings s);
+
+-- Returns the store's address if a release of the phone app was retired, else null. The app asks at its start.
+create function required_update(p_platform text, p_version text) returns text
+language sql stable security definer set search_path = '' as $$
+  select s.store_urls ->> p_platform from app.settings s
+  where string_to_array(p_version, '.')::integer[] < string_to_array(s.min_app_version, '.')::integer[]
+$$;
+revoke execute on function required_update from public;
+grant execute on function required_update to anon, authenticated, service_role;
 
 -- Returns whether a client runs the statement itself. Must not be `security definer`: inside such functions it returns false.
 create function app.is_client() returns boolean
@@ -208,6 +219,25 @@ create function app.refuse(p_reason text) returns boolean
 language plpgsql volatile set search_path = '' as $$
 begin
   raise exception 'invalid input: %', p_reason using errcode = '22023';
+end $$;
+
+-- Migrations lock the tables that they change with this first, so that they neither block nor cancel the app's requests: it takes all
+-- tables or none, and tries again. Tables that many others refer to come last, as in the app's own transactions.
+create function app.lock_tables(variadic p_tables regclass[]) returns void
+language plpgsql set search_path = '' set lock_timeout = '300ms' as $$
+declare
+  tables constant text := (
+    select string_agg(t::text, ', ' order by (select count(*) from pg_constraint c where c.confrelid = t)) from unnest(p_tables) t);
+begin
+  for attempt in 1..100 loop
+    begin
+      execute format('lock table %s in access exclusive mode', tables);
+      return;
+    exception when lock_not_available or deadlock_detected then
+      perform pg_sleep(0.1 + random() * 0.4);
+    end;
+  end loop;
+  raise exception 'these tables are too busy now, try again later: %', tables using errcode = '55P03';
 end $$;
 
 -- Execute privileges

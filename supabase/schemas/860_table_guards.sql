@@ -13,6 +13,7 @@ create table app.value_limits (
   content text check (content in ('texts', 'records', 'numbers', 'an object')), -- the form that the app expects
   column_patterns text[] not null
 );
+comment on table app.value_limits is 'rules';
 
 insert into app.value_limits (kind, maximum, column_patterns) values
   -- Names, titles, keys and all other texts
@@ -77,6 +78,7 @@ create table app.hourly_row_limits (
   name text primary key,
   maximum integer
 );
+comment on table app.hourly_row_limits is 'rules';
 
 insert into app.hourly_row_limits values
   ('event_checkins', 20000), -- a festival's entrances, all signed in as its host

@@ -1,4 +1,4 @@
--- Jobs of the hosted platform. The local server has its own timers (server/jobs.ts).
+-- Functions that the hosted platform's scheduler calls (supabase/schedule.sql). The local server has its own timers (server/jobs.ts).
 
 -- Returns whether claim_pushes would return anything: calls without a push would use up the free plan's monthly function calls.
 create function app.has_due_pushes() returns boolean
@@ -26,25 +26,3 @@ begin
 end $$;
 
 revoke execute on function app.has_due_pushes, app.call_function from public;
-
-do $do$
-begin
-  if not exists (select from pg_available_extensions where name = 'pg_cron') then
-    return; -- the local server
-  end if;
-  create extension if not exists pg_cron;
-  create extension if not exists pg_net;
-  perform cron.schedule(name, often, command) from (values
-    ('news', '1 seconds', 'select tell_news()'),
-    ('rest', '1 seconds', 'select catch_up()'),
-    ('jobs', '* * * * *', 'select run_jobs()'),
-    ('send-push', '5 seconds', 'select app.call_function(''send-push'') where app.has_due_pushes()'),
-    -- These two take a while and delay pushes meanwhile, so they don't run at a full hour, when events begin.
-    ('clear-stories', '20 * * * *', 'select app.call_function(''clear-stories'')'),
-    ('delete-account', '40 3 * * *', 'select app.call_function(''delete-account'')'),
-    ('log', '10 * * * *', 'delete from cron.job_run_details where end_time < now() - interval ''1 hour''')
-  ) job (name, often, command);
-  -- Requests with the token of an ended sign-in are refused at once, not only when the token expires.
-  alter role authenticator set pgrst.db_pre_request = 'app.refuse_signed_out';
-end $do$;
-notify pgrst, 'reload config';
