@@ -10,6 +10,7 @@ import { registerScreens } from '../shell/screens';
 import { AuthProvider } from '../shell/session/AuthProvider';
 import { addSlots } from '../shell/slots';
 import { TutorialProvider, useTutorial } from '../shell/tutorials/TutorialProvider';
+import { UpdateGate } from '../shell/UpdateGate';
 import { ThemeProvider } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { Lazy } from '../ui/lazyComponent';
@@ -64,7 +65,9 @@ export function App() {
                               <KitPage />
                             </Suspense>
                           ) : (
-                            <MainNavigator />
+                            <UpdateGate>
+                              <MainNavigator />
+                            </UpdateGate>
                           )}
                         </OverlayHost>
                         <Lazy load={loadNewSafetyAlert} props={{}} />

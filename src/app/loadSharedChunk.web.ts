@@ -26,7 +26,7 @@ function runScript(src: string) {
 
 async function loadCode(path: string) {
   const [file, numbers] = path.split('#');
-  const href = `/_expo/static/js/web/${file}`;
+  const href = file.startsWith('/') ? file : `/_expo/static/js/web/${file}`; // a plain build has whole paths
   if (numbers) {
     // Preload the chunk in parallel, but run it only after the shared code that it depends on.
     const preloadProps = { rel: 'preload', as: 'script', href };
