@@ -31,6 +31,9 @@ interface OpenOptions {
   firstLaunch?: boolean;
 }
 
+/** A deployed site to test instead of a local backend, for tests that only use its pages (RUNNING.md, "Rehearse"). */
+const SITE = process.env.SITE;
+
 /** Resources of the test worker, which opens one browser for all its files (`scripts/jest/worker.js`). */
 const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser>; hasFailed: boolean } };
 
@@ -55,7 +58,8 @@ export function journey(
 
   beforeAll(async () => {
     const env = { APP_FOLDER: process.env.APP_FOLDER!, LAUNCH: launch };
-    [backend, browser] = await Promise.all([startBackend(kind, env), kept.browser()]);
+    const site = { url: SITE, stop: async () => {} } as TestBackend;
+    [backend, browser] = await Promise.all([SITE ? site : startBackend(kind, env), kept.browser()]);
   }, 120_000);
 
   // A retry runs after the file's other tests, so first delete the users of the failed attempt.
@@ -64,7 +68,7 @@ export function journey(
   beforeEach(async () => {
     const first = firstTries.get(name());
     if (!first) firstTries.set(name(), { from: new Date(), until: new Date() });
-    else
+    else if (!SITE)
       await backend.sql('delete from auth.users where created_at between $1 and $2', [
         first.from,
         first.until,

@@ -3,8 +3,8 @@ import { load } from './load.mjs';
 
 /** Prepares what all workers share: the database, the built app and the browser. */
 export default async function prepareJourneys() {
-  await startDatabase();
-  if (!process.env.APP_FOLDER) {
+  if (!process.env.SITE) await startDatabase();
+  if (!process.env.SITE && !process.env.APP_FOLDER) {
     const { buildLocalWeb } = load('../app-build.ts');
     process.env.APP_FOLDER = await buildLocalWeb();
   }
