@@ -49,8 +49,10 @@ const REPLACEMENTS = [
   },
   { from: /aac-encoder/, names: /^mediabunny$/, file: './src/device/video/converterHere.web.ts' },
 ];
+/** Whether to leave out what may fail after an upgrade of a package or the bundler (PLAIN_WEB in `.env`). */
+const isPlain = !!process.env.PLAIN_WEB;
 config.resolver.resolveRequest = (context, name, platform) => {
-  if (platform !== 'web') return context.resolveRequest(context, name, platform);
+  if (platform !== 'web' || isPlain) return context.resolveRequest(context, name, platform);
   // The package's compiled form imports all of React Native, its sources only what they use.
   if (name === LIST) return { type: 'sourceFile', filePath: require.resolve(`${LIST}/src/index.ts`) };
   const matches = ({ from, names }) => from.test(context.originModulePath) && names.test(name);
@@ -82,7 +84,7 @@ config.serializer.createModuleIdFactory = () => {
   };
 };
 
-config.transformer.minifierPath = require.resolve('./scripts/minifier');
+if (!isPlain) config.transformer.minifierPath = require.resolve('./scripts/minifier');
 
 // The payment page for coins is below the web origin. The local backend serves a mock of it.
 config.server.enhanceMiddleware = (serve) => (request, response, next) => {

@@ -111,7 +111,7 @@ async function exportLocalWeb(folder: string) {
 /** Builds the web app for the local server, unless the sources are unchanged; returns its folder. */
 export async function buildLocalWeb(): Promise<string> {
   const folder = join(dataFolder(), 'web');
-  const hash = sourceHash(JSON.stringify(await localSettings()));
+  const hash = sourceHash(JSON.stringify([await localSettings(), process.env.PLAIN_WEB]));
   const isBuilt = () =>
     existsSync(join(folder, 'built.txt')) && readFileSync(join(folder, 'built.txt'), 'utf8') === hash;
   if (isBuilt()) return folder;

@@ -32,4 +32,7 @@ export function finishHeaders(folder: string, settings: Record<string, string | 
     .replaceAll('{own scripts}', inlineScriptHashes(page))
     .replaceAll('{services}', serviceOrigins(settings));
   writeFileSync(file, headers);
+  // The web host answers requests for missing files with the start page, which browsers would store for a year in their place, unless
+  // their folder has its own page for that.
+  for (const name of ['_expo', 'assets']) writeFileSync(join(folder, name, '404.html'), 'Not found');
 }
