@@ -26,15 +26,14 @@ let currentSheet: string | null = null;
 const entries = new WeakMap<BackEntry, HistoryEntry>();
 /** Actions queued until a history step by the app has finished. Null while no such step is running. */
 let pendingActions: (() => void)[] | null = null;
-/** A layer is being reopened from the history, so keep its entry. */
-let isReopening = false;
 /**
- * The app is skipping an entry that can't be reopened. On slow phones, other sheets may open before this
- * finishes.
+ * - reopening: a layer is being reopened from the history, so keep its entry.
+ * - skipping: the app goes back past an entry that can't be reopened.
+ * - skippingBelow: as before, but on a slow phone another sheet has opened meanwhile.
+ * - closing: the user went back, and the layers above are being closed.
  */
-let isSkipping = false;
-/** The user went back, and the layers above are being closed. */
-let isClosingAbove = false;
+type HistoryState = 'idle' | 'reopening' | 'skipping' | 'skippingBelow' | 'closing';
+let state: HistoryState = 'idle';
 let notifyMove: ((location: HistoryLocation) => void) | null = null;
 
 const here = () => location.pathname + location.search;
@@ -42,6 +41,8 @@ const current = () => history.state as HistoryEntry | null;
 const currentDepth = () => current()?.depth ?? 0;
 const afterStep = (act: () => void) => (pendingActions ? void pendingActions.push(act) : act());
 const entryAt = (index: number) => entries.get(backStack.entries[index]);
+const isReopening = () => state === 'reopening' || state === 'skipping';
+const isSkipping = () => state === 'skipping' || state === 'skippingBelow';
 const isOpenHere = () => backStack.entries.some((open) => entries.get(open)?.id === current()?.id);
 
 /** Assigns a history entry to a newly opened layer: the current one if it is unused, otherwise a new one. */
@@ -64,7 +65,7 @@ function assignEntry(index: number) {
 const depthAboveNewest = () => currentDepth() - (entryAt(backStack.size - 1)?.depth ?? 0);
 
 function syncHistory() {
-  if (pendingActions || isClosingAbove) return;
+  if (pendingActions || state === 'closing') return;
   for (const index of backStack.entries.keys()) {
     const entry = entryAt(index);
     if (!entry || entry.depth > currentDepth()) assignEntry(index);
@@ -74,15 +75,14 @@ function syncHistory() {
 
 /** Goes back past the entries of closed layers. */
 function leaveClosedEntries() {
-  if (pendingActions || isReopening || depthAboveNewest() <= 0) return;
+  if (pendingActions || isReopening() || depthAboveNewest() <= 0) return;
   pendingActions = [];
   history.go(-depthAboveNewest());
 }
 
 /** Skips an entry that can't be reopened, and continues with the previous one. */
 function skipEntry() {
-  isReopening = true;
-  isSkipping = true;
+  state = 'skipping';
   history.back();
 }
 
@@ -98,19 +98,18 @@ function onPopState() {
     for (const act of acts) act();
     return syncHistory();
   }
-  const hasGivenUp = isReopening && !isSkipping;
-  isReopening = false;
+  const previous = state;
+  const wasSkipping = isSkipping();
   const entry = current();
   const pageUrlBelow = entry?.pageUrl ?? here();
   const isElsewhere = pageUrlBelow !== currentPage && !(entry && isOpenHere());
-  isClosingAbove = true;
+  state = 'closing';
   if (isElsewhere) backStack.closeAll();
-  else if (!isSkipping) closeAboveDepth(currentDepth());
-  isClosingAbove = false;
-  isSkipping = false;
+  else if (!wasSkipping) closeAboveDepth(currentDepth());
+  state = 'idle';
   if (!isElsewhere && (!entry || isOpenHere())) {
     // The user went back while a layer was being reopened, so cancel the reopening.
-    if (hasGivenUp) {
+    if (previous === 'reopening') {
       currentSheet = entry?.url ?? null;
       notifyMove?.({ page: currentPage, sheet: null });
     }
@@ -119,7 +118,7 @@ function onPopState() {
   if (entry && !entry.hasOwnUrl) return skipEntry();
   currentPage = pageUrlBelow;
   currentSheet = entry?.url ?? null;
-  isReopening = !!currentSheet;
+  if (currentSheet) state = 'reopening';
   notifyMove?.({ page: currentPage, sheet: currentSheet });
 }
 
@@ -138,7 +137,7 @@ export const pageHistory = {
   start(onMove: (location: HistoryLocation) => void): HistoryLocation {
     notifyMove = onMove;
     ({ page: currentPage, sheet: currentSheet } = pageHistory.now());
-    isReopening = !!currentSheet;
+    state = currentSheet ? 'reopening' : 'idle';
     if (current() && !currentSheet) skipEntry();
     return { page: currentPage, sheet: currentSheet };
   },
@@ -163,8 +162,8 @@ export const pageHistory = {
       if (address === currentPage) return;
       currentPage = address;
       // The user navigated on while a layer was being reopened, so cancel the reopening.
-      if (isReopening && !isSkipping) {
-        isReopening = false;
+      if (state === 'reopening') {
+        state = 'idle';
         currentSheet = null;
       }
       if (backStack.size > 0) return syncHistory();
@@ -184,7 +183,7 @@ export const pageHistory = {
 
   /** Updates the URL as soon as a link is opened, so that reloading a slow page opens the same link. */
   follow(address: string): HistoryLocation {
-    isReopening = true;
+    state = isSkipping() ? 'skipping' : 'reopening';
     currentSheet = address;
     const entry: HistoryEntry = {
       id: Math.random(),
@@ -199,15 +198,15 @@ export const pageHistory = {
 
   /** Sets the URL of the newest open sheet that has a URL, or null if there is none. */
   nameSheet(address: string | null) {
-    if (isReopening && !address) return;
-    isReopening = false;
+    if (isReopening() && !address) return;
+    if (state !== 'closing') state = isSkipping() ? 'skippingBelow' : 'idle';
     currentSheet = address;
     syncHistory();
   },
 
   /** Goes back past the history entry of a layer that can't be reopened or is no longer wanted. */
   leaveSheet() {
-    if (!isReopening || isSkipping) return;
+    if (state !== 'reopening') return;
     currentSheet = null;
     if (!pendingActions) skipEntry();
   },
