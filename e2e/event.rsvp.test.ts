@@ -88,7 +88,7 @@ test('leads from age check to RSVP and ticket, which stays available', async () 
 
   await answer(page, 'Piano on the Roof');
   await choose(page, 'Locked In');
-  await expectVisible(page, /^You are hidden from guests, but the host's team reads your name/);
+  await expectVisible(page, /^Nobody sees that you're going, except the host's team/);
   await button(page, 'Confirm RSVP').click();
   await expectVisible(page, "You're Locked In! 🎉");
   const [rsvp] = await app.backend.sql('select * from event_rsvps where user_id = $1', [lebo.id]);

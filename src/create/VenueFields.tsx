@@ -25,6 +25,7 @@ export function VenueFields({ post, problemRef, isMissing }: VenueFieldsProps) {
         ref={problemRef}
         label={form.posterMode ? 'Venue / Address (optional)' : 'Venue / Address *'}
         placeholder="Full address or venue name..."
+        hint="Everybody sees this. At home? Enter the suburb."
         valid={isFilled('address')}
         value={form.address}
         onChangeText={(address) => set({ address })}

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { openScreen, openSignIn } from '../shell/screens';
+import { openBirthday, openSignIn } from '../shell/screens';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -34,7 +34,7 @@ export default function HiddenByAgeNotice({ count, soon: nearbyText, isSignedOut
       <Button
         kind="smallOutline"
         label={nearbyText ? 'Show' : isSignedOut ? 'Sign in' : 'Add birthday'}
-        onPress={() => (isSignedOut ? void openAgeSignIn() : openScreen('findMe', { field: 'birthday' }))}
+        onPress={() => (isSignedOut ? void openAgeSignIn() : openBirthday())}
       />
     </View>
   );

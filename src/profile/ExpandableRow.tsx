@@ -12,22 +12,13 @@ interface ExpandableRowProps {
   value?: string;
   valueIcon?: string;
   hasSeparator?: boolean;
-  startsOpen?: boolean;
   /** The function receives a callback that closes the row after saving. */
   children: ReactNode | ((close: () => void) => ReactNode);
 }
 
-export function ExpandableRow({
-  icon,
-  title,
-  value,
-  valueIcon,
-  hasSeparator,
-  startsOpen = false,
-  children,
-}: ExpandableRowProps) {
+export function ExpandableRow({ icon, title, value, valueIcon, hasSeparator, children }: ExpandableRowProps) {
   const colors = useColors();
-  const [open, setOpen] = useState(startsOpen);
+  const [open, setOpen] = useState(false);
   return (
     <View>
       <PressableScale

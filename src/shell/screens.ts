@@ -115,12 +115,16 @@ export interface ScreenParams {
   governance: { competitionId: string };
   categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
   settings: object;
+  /** The switches and modes that decide who sees the user. */
+  privacy: object;
   /** Safety settings and "Disappear now". */
   safety: object;
   /** Emergency contacts and the message to them. */
   emergency: object;
-  /** Settings for how others find the user. Can start at one field. */
-  findMe: { field?: 'birthday' };
+  /** Settings for how others find the user. */
+  findMe: object;
+  /** Asks for the birthday alone. `isForDiscovery`: others can find the user from then on. */
+  birthday: { isForDiscovery?: boolean };
   editProfile: object;
   /** Lets the user crop a picture. `onCut` receives null if they cancel. */
   cutPicture: {
@@ -288,6 +292,7 @@ export const openSignIn = (reason?: string, minAge?: number) => openScreen('sign
 /** Opens the sign-up. The user can switch to the sign-in. */
 export const openSignUp = (reason?: string, minAge?: number) =>
   openScreen('signIn', { reason, isNew: true, minAge });
+export const openBirthday = () => openScreen('birthday', {});
 export const openEvent = (event: Event, targetSection?: TargetSection) =>
   openScreen('event', { event, targetSection, openedAt: targetSection && Date.now() });
 export const openProfile = (userId: string, user?: Partial<Profile>) =>

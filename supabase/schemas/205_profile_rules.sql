@@ -107,7 +107,10 @@ begin
   elsif years is null and min_age > 13 and (tg_op = 'INSERT' or former_years is not null) and new.id <> app.nil_uuid() then
     raise exception 'invalid input: You must be % or older. Please enter your birthday', min_age using errcode = '22023';
   end if;
-  if tg_op = 'INSERT' or new.is_discoverable <> old.is_discoverable then
+  if tg_op = 'INSERT' then
+    -- Adding a birthday later, perhaps for an event with an age limit, must not make the user findable.
+    new.wants_discovery := new.is_discoverable and years is not null;
+  elsif new.is_discoverable <> old.is_discoverable then
     new.wants_discovery := new.is_discoverable;
   elsif former_years is null and years >= 18 and new.before_panic is null then
     new.is_discoverable := new.wants_discovery;

@@ -122,10 +122,10 @@ describe('users without a birthday', () => {
   });
 
   test.each([
-    [{ is_discoverable: false }, false],
-    [{}, true],
+    [{ is_discoverable: true }, true],
+    [{}, false],
   ])(
-    'an adult birthday after %j restores privacy settings, except for disappeared users',
+    'an adult birthday after %j makes only those findable who chose it, and no disappeared users',
     async (settings, isFound) => {
       const user = await backend.person(`chooser_${isFound}`, { birth_year: null });
       const update = (p_updates: object) =>

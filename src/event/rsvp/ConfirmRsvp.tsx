@@ -1,8 +1,8 @@
-import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
+import { openBirthday } from '../../shell/screens';
 import { useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
-import { HiddenGuestNote } from './HiddenGuestNote';
+import { RsvpVisibility } from './RsvpVisibility';
 import type { RsvpSheetState } from './useRsvpSheet';
 
 /**
@@ -13,15 +13,13 @@ export function ConfirmRsvp({ rsvp }: { rsvp: RsvpSheetState }) {
   const { selected, refusalReason } = rsvp;
   return (
     <>
-      <HiddenGuestNote />
+      <RsvpVisibility />
       {!!refusalReason && (
         <Text role="alert" variant="caption" color={colors.ink(colors.danger)}>
           {refusalReason}
         </Text>
       )}
-      {rsvp.isTooYoung && (
-        <Button kind="smallOutline" label="Check my birthday" onPress={openBirthdayField} />
-      )}
+      {rsvp.isTooYoung && <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />}
       <Button
         wide
         label={rsvp.isFull ? 'Event Full' : rsvp.isUnchanged ? 'Show Ticket' : 'Confirm RSVP'}

@@ -14,7 +14,7 @@ import type { EventSlotProps } from '../../shell/slots';
 import { GUTTER, SPACING } from '../../theme';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
-import { HiddenGuestNote } from '../rsvp/HiddenGuestNote';
+import { RsvpVisibility } from '../rsvp/RsvpVisibility';
 import { bookableSpots } from './availableWaitlists';
 import { readSeats } from './readSeats';
 import { TierCard } from './TierCard';
@@ -68,7 +68,7 @@ export default function EventTiers({ event, userId, rights }: EventSlotProps) {
           />
         ))}
       </Rail>
-      {!rights.isOrganiser && <HiddenGuestNote />}
+      {!rights.isOrganiser && <RsvpVisibility />}
     </View>
   );
 }

@@ -9,7 +9,7 @@ jest.mock('../../core/confirm', () => ({
   confirmAction: jest.fn(async () => false),
   setConfirmHandler() {},
 }));
-jest.mock('../rsvp/HiddenGuestNote', () => ({ HiddenGuestNote: () => null }));
+jest.mock('../rsvp/RsvpVisibility', () => ({ RsvpVisibility: () => null }));
 
 test.each([
   ['a spot at a limited event', 'Maybe', { rsvp: 'going' }, 100, true],

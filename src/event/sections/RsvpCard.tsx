@@ -10,8 +10,8 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
 import { EntryPrice } from '../rsvp/EntryPrice';
-import { HiddenGuestNote } from '../rsvp/HiddenGuestNote';
 import { NextStepButton, RsvpOrWaitlistButton } from '../rsvp/NextStepButton';
+import { RsvpVisibility } from '../rsvp/RsvpVisibility';
 import type { EventPageProps } from '../useEventPage';
 
 /** Shows the price and the RSVP options in the two-pane layout. */
@@ -82,7 +82,7 @@ export function RsvpCard({ page }: EventPageProps) {
           <NextStepButton page={page} style={styles.step} />
         </View>
       )}
-      <HiddenGuestNote />
+      <RsvpVisibility />
     </GlassView>
   );
 }

@@ -10,9 +10,9 @@ import { useCurrency } from '../../device/useCurrency';
 import { EventThumb } from '../../eventkit/EventThumb';
 import { useEvent, useViewerEventState } from '../../eventkit/eventStore';
 import { venueAndCityOf } from '../../eventkit/eventText';
-import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
 import { useAgeRefusal } from '../../eventkit/rsvp/useAgeRefusal';
 import { findTier, tierIcon } from '../../eventkit/tiers';
+import { openBirthday } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -147,7 +147,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
             >
               {ageRefusal}
             </Text>
-            <Button kind="smallOutline" label="Check my birthday" onPress={openBirthdayField} />
+            <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />
           </>
         )}
         <Text variant="small" center selectable style={styles.reference}>

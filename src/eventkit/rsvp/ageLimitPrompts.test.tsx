@@ -17,7 +17,7 @@ test.each([
 test('prompts for a missing birthday and shows other refusals as toasts', async () => {
   const toasts: string[] = [];
   setToastHandler((message) => void toasts.push(message));
-  registerScreens({ findMe: async () => ({ default: () => null }) });
+  registerScreens({ birthday: async () => ({ default: () => null }) });
   showRsvpRefusal('Not possible with this person');
   expect([toasts, promptStore.get()]).toEqual([['Not possible with this person'], []]);
   showRsvpRefusal('Not possible with this person. Add your birthday on your profile first');
@@ -25,6 +25,6 @@ test('prompts for a missing birthday and shows other refusals as toasts', async 
   if (question.type === 'confirm') question.respond(true);
   await new Promise((resolve) => setTimeout(resolve));
   expect(toasts).toHaveLength(1);
-  expect(screenStack.get()).toMatchObject([{ name: 'findMe', props: { field: 'birthday' } }]);
+  expect(screenStack.get()).toMatchObject([{ name: 'birthday' }]);
   setToastHandler(null);
 });

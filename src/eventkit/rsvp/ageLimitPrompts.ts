@@ -1,9 +1,7 @@
 import { showToast, type ToastType } from '../../core/toast';
 import { isBirthdayRefusal, NO_BIRTHDAY_EFFECT, profileAge } from '../../data/people/age';
-import { openScreen } from '../../shell/screens';
+import { openBirthday } from '../../shell/screens';
 import { showConfirm } from '../../ui/overlay/prompts';
-
-export const openBirthdayField = () => openScreen('findMe', { field: 'birthday' });
 
 /** Explains the age limit and offers to add or correct the birthday. */
 export async function showAgeLimitPrompt(reason: string) {
@@ -13,7 +11,7 @@ export async function showAgeLimitPrompt(reason: string) {
     action: 'Check my birthday',
     cancel: 'Close',
   });
-  if (isBirthdayWrong) openBirthdayField();
+  if (isBirthdayWrong) openBirthday();
 }
 
 /** Shows why a request was refused: as a prompt if the birthday is missing, else as a toast. */
@@ -31,5 +29,5 @@ export async function promptForMissingBirthday(host: Parameters<typeof profileAg
     action: 'Add birthday',
     cancel: 'Later',
   });
-  if (isAdded) openBirthdayField();
+  if (isAdded) openBirthday();
 }

@@ -11,7 +11,6 @@ export interface PersonTraits {
   skin_tone?: string | null;
   hair_style?: string | null;
   body_type?: string | null;
-  outfit_vibe?: string | null;
   interests?: string[] | null;
 }
 

@@ -249,15 +249,9 @@ function SearchIntro() {
       </View>
       <View style={styles.hint}>
         <Icon name="search" size={18} color="muted" />
-        <View style={styles.title}>
-          <Text variant="caption" role="heading" style={styles.heavy}>
-            Investigation Mode
-          </Text>
-          <Text variant="caption">
-            Enter a venue, pick a time window, and use the description filters to narrow down who was there —
-            by appearance, gender, outfit, and more. Tap Search to find your person.
-          </Text>
-        </View>
+        <Text variant="caption" style={styles.title}>
+          Met somebody? Enter the place and the time: you see people who were there with you.
+        </Text>
       </View>
     </View>
   );
@@ -269,11 +263,9 @@ function PastVisitorRow({ person }: { person: PastVisitor }) {
   const colors = useColors();
   const gender = genderKey(person.gender);
   const age = useNow((now) => timeAgo(person.checked_in_at, now.getTime()));
-  const tags = [
-    gender && GENDER_LABELS[gender],
-    person.hair_style && `${person.hair_style} hair`,
-    person.outfit_vibe,
-  ].filter((tag) => !!tag);
+  const tags = [gender && GENDER_LABELS[gender], person.hair_style && `${person.hair_style} hair`].filter(
+    (tag) => !!tag,
+  );
   return (
     <PersonResultRow
       person={person}
@@ -311,7 +303,6 @@ const styles = StyleSheet.create({
   before: { gap: SPACING.xs, paddingTop: SPACING.md },
   hint: { flexDirection: 'row', gap: ROW_GAP, padding: SPACING.md },
   panel: { borderRadius: RADIUS.glass },
-  heavy: { fontWeight: '700' },
   summary: { gap: 2, paddingTop: SPACING.xs },
   loading: { gap: ROW_GAP, paddingTop: SPACING.sm },
   venue: { flexDirection: 'row', alignItems: 'center', gap: 5 },

@@ -6,7 +6,7 @@ export const PAST_VISITOR_TRAITS = enabledTraits([
     trait: 'age_range',
     label: 'Approximate Age',
     options: [
-      { key: 'teens', label: '16–19' },
+      { key: 'teens', label: '18–19' },
       { key: 'twenties', label: '20–29' },
       { key: 'thirties', label: '30–39' },
       { key: 'forties', label: '40–49' },
@@ -35,22 +35,4 @@ export const PAST_VISITOR_TRAITS = enabledTraits([
     ),
   },
   { trait: 'body_type', label: 'Body Type', options: BODY_TYPES },
-  {
-    trait: 'outfit_vibe',
-    label: 'Outfit Voru',
-    options: toTextOptions(
-      'Casual',
-      'Smart Casual',
-      'Formal',
-      'Party/Glam',
-      'Streetwear',
-      'Sporty',
-      'Traditional',
-      'Vintage',
-      'Punk/Alt',
-      'Business',
-      'Beach',
-      'Festival',
-    ),
-  },
 ]);

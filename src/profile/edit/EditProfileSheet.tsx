@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
 import { useUnsentEntries } from '../../data/kit/outbox';
 import type { ScreenProps } from '../../shell/screens';
-import { openScreen } from '../../shell/screens';
+import { openBirthday } from '../../shell/screens';
 import { MinorNote } from '../../shell/session/MinorNote';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING, useColors } from '../../theme';
@@ -82,11 +82,7 @@ export default function EditProfileSheet({ onClose }: ScreenProps<'editProfile'>
               <Text variant="over">Birth Year</Text>
               <View style={styles.born}>
                 <Text style={styles.fill}>{form.birthday}, from your birthday</Text>
-                <Button
-                  kind="ghost"
-                  label="Change birthday"
-                  onPress={() => openScreen('findMe', { field: 'birthday' })}
-                />
+                <Button kind="ghost" label="Change birthday" onPress={openBirthday} />
               </View>
               <Text variant="caption">{AGE_SEARCH_NOTE}</Text>
             </View>

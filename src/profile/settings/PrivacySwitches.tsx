@@ -1,5 +1,5 @@
 import { NO_BIRTHDAY_EFFECT, UNDER_18_EFFECT } from '../../data/people/age';
-import { openBirthdayField } from '../../eventkit/rsvp/ageLimitPrompts';
+import { openScreen } from '../../shell/screens';
 import { useColors } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 import type { SwitchColumn } from './privacySwitchOutbox';
@@ -16,7 +16,7 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
   {
     column: 'share_events',
     title: 'Share events',
-    caption: 'Show your event activity on your profile',
+    caption: "Members see which events you're going to; friends and people there see when you arrive.",
     // Names both conditions: following each other is required, because minors may follow strangers.
     until18: 'Let people you follow who follow you back see where you go, and when you are there',
   },
@@ -38,7 +38,7 @@ export function PrivacySwitches({ hasSeparators }: { hasSeparators?: boolean }) 
           caption={`Add your birthday first: without it, ${NO_BIRTHDAY_EFFECT}`}
           value={false}
           disabled={switches.disabled}
-          onChange={openBirthdayField}
+          onChange={() => openScreen('birthday', { isForDiscovery: true })}
         />
       );
     return (

@@ -5,7 +5,7 @@ import { alpha, RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { announce } from '../../ui/toast/announce';
-import { openScreen } from '../screens';
+import { openBirthday } from '../screens';
 
 /** Shows an error or success message above a form's main button. */
 export function MessageBox({ error, success }: { error?: string; success?: string }) {
@@ -26,11 +26,7 @@ export function MessageBox({ error, success }: { error?: string; success?: strin
         {error ? `⚠️ ${error}` : `✅ ${success}`}
       </Text>
       {!!error && isBirthdayRefusal(error) && (
-        <Button
-          kind="smallOutline"
-          label="Check my birthday"
-          onPress={() => openScreen('findMe', { field: 'birthday' })}
-        />
+        <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />
       )}
     </View>
   );

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { isBirthdayRefusal } from '../../../data/people/age';
-import { openBirthdayField } from '../../../eventkit/rsvp/ageLimitPrompts';
+import { openBirthday } from '../../../shell/screens';
 import { SPACING, useColors } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Icon } from '../../../ui/Icon';
@@ -22,7 +22,7 @@ export function UnsentMessageNote({ message }: { message: ThreadMessage }) {
         {message.reason || 'Not sent'}
       </Text>
       {isBirthdayRefusal(message.reason ?? '') && (
-        <Button kind="smallOutline" label="Add birthday" onPress={openBirthdayField} />
+        <Button kind="smallOutline" label="Add birthday" onPress={openBirthday} />
       )}
       {!isPhotoLost(message) && (
         <IconButton

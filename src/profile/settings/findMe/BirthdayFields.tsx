@@ -6,7 +6,6 @@ import { MinorNote } from '../../../shell/session/MinorNote';
 import { SPACING } from '../../../theme';
 import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
-import type { FindMeForm } from './useFindMeForm';
 
 /** Shown wherever the year of birth is entered. */
 export const AGE_SEARCH_NOTE = 'Others can look for people of about your age. They never see the year.';
@@ -17,15 +16,24 @@ const DATE_PARTS = [
   { label: 'Year', placeholder: 'YYYY', length: 4 },
 ];
 
-export function BirthdayFields({ form, startsHere }: { form: FindMeForm; startsHere: boolean }) {
+interface BirthdayFieldsProps {
+  /** Day, month and year as typed. */
+  birthday: string[];
+  /** The typed date differs from the stored one. */
+  isNew: boolean;
+  onChange: (birthday: string[]) => void;
+  startsHere?: boolean;
+}
+
+export function BirthdayFields({ birthday, isNew, onChange, startsHere }: BirthdayFieldsProps) {
   const fields = useRef<(TextInputInstance | null)[]>([]);
   const now = useMinute();
-  const newBirthday = form.isBirthdayNew && parseBirthday(form.birthday, now);
+  const newBirthday = isNew && parseBirthday(birthday, now);
   const type = (at: number, text: string) => {
     const { length } = DATE_PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);
-    const before = form.birthday[at];
-    form.setBirthday(form.birthday.map((part, partIndex) => (partIndex === at ? digits : part)));
+    const before = birthday[at];
+    onChange(birthday.map((part, partIndex) => (partIndex === at ? digits : part)));
     if (digits.length === length && digits.length > before.length) fields.current[at + 1]?.focus();
   };
   return (
@@ -43,7 +51,7 @@ export function BirthdayFields({ form, startsHere }: { form: FindMeForm; startsH
             label={label}
             hideLabel
             placeholder={placeholder}
-            value={form.birthday[index]}
+            value={birthday[index]}
             onChangeText={(text) => type(index, text)}
             keyboardType="number-pad"
             autoFocus={startsHere && index === 0}

@@ -22,7 +22,7 @@ const PUBLIC_HINT = { value: 'On your profile', valueIcon: 'eye' };
 const PRIVATE_HINT = { value: 'Only you', valueIcon: 'lock' };
 
 /** Details by which others find the user, and a preview of their profile. */
-export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
+export default function FindMePage({ onClose }: ScreenProps<'findMe'>) {
   const { profile, loading, refreshProfile } = useAuth();
   const form = useFindMeForm(onClose);
   return (
@@ -62,14 +62,8 @@ export default function FindMePage({ field, onClose }: ScreenProps<'findMe'>) {
             <ExpandableRow icon="map-pin" title="Bio & Location" {...PUBLIC_HINT} hasSeparator>
               <BioFields form={form} />
             </ExpandableRow>
-            <ExpandableRow
-              icon="user"
-              title="Personal Info"
-              {...PRIVATE_HINT}
-              hasSeparator
-              startsOpen={field === 'birthday'}
-            >
-              <PersonalInfoFields form={form} startsAtBirthday={field === 'birthday'} />
+            <ExpandableRow icon="user" title="Personal Info" {...PRIVATE_HINT} hasSeparator>
+              <PersonalInfoFields form={form} />
             </ExpandableRow>
           </View>
         ) : (

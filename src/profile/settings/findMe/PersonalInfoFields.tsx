@@ -15,13 +15,7 @@ import { SiblingsField } from './SiblingsField';
 import { FIND_ME_TEXT_LENGTHS, type FindMeForm, type FindMeTextColumn } from './useFindMeForm';
 
 /** Private details, used only to match invitations and events. */
-export function PersonalInfoFields({
-  form,
-  startsAtBirthday,
-}: {
-  form: FindMeForm;
-  startsAtBirthday: boolean;
-}) {
+export function PersonalInfoFields({ form }: { form: FindMeForm }) {
   const field = (column: FindMeTextColumn, label: string, more?: Partial<TextFieldProps>) => (
     <TextField
       label={label}
@@ -41,7 +35,7 @@ export function PersonalInfoFields({
   );
   return (
     <>
-      <BirthdayFields form={form} startsHere={startsAtBirthday} />
+      <BirthdayFields birthday={form.birthday} isNew={form.isBirthdayNew} onChange={form.setBirthday} />
       <View style={styles.row}>
         {field('first_name', 'First name', { style: styles.half })}
         {field('surname', 'Surname', { style: styles.half })}
