@@ -264,20 +264,23 @@ test.each<[string, string, number | undefined]>([
   expect(eventSaveProblem(new Error(message))).toEqual(step ? { errorText, step } : { errorText }),
 );
 
-test('stores only the fields that were filled in', () => {
-  expect(row()).toEqual({
+test('stores every column of the form, empty ones as null', () => {
+  const least = row();
+  expect(Object.fromEntries(Object.entries(least).filter(([, value]) => value !== null))).toEqual({
     id: 'e1',
     author_id: 'u1',
     title: 'Sunset Sessions',
     description: 'Vinyl and wine',
     address: 'Sky Deck',
     venue_name: 'Sky Deck',
-    lat: null,
-    lon: null,
     status: 'published',
     min_age: 13,
     event_date: '2027-01-09',
     price: 'FREE',
+    poster_mode: false,
+    categories: [],
+    is_recurring: false,
+    recurrence_interval: 1,
   });
   const full = toEventRow(
     form({
@@ -333,6 +336,7 @@ test('stores only the fields that were filled in', () => {
     recurrence_days: [6],
     next_occurrence: '2027-01-09',
   });
+  expect(Object.keys(full).filter((column) => !(column in least))).toEqual(['auto_flagged']);
   expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
   expect(row({ ticketUrl: 'Join me! https://qkt.io/a1, or pay more 🎉' }).ticket_url).toBe(
     'https://qkt.io/a1',
@@ -353,11 +357,11 @@ test('ignores the end date of a weekly series for custom dates', () =>
       customDates: ['2027-03-20'],
       recurrenceEndDate: '2027-02-01',
     }),
-  ).not.toHaveProperty('recurrence_end_date'));
+  ).toMatchObject({ recurrence_end_date: null }));
 
 test.each([
   ['a format that is a category', { eventType: 'Party' }, 'dating', ['party'], 'Party'],
-  ['a format that is not a category', { eventType: 'Pop-Up' }, 'pop-up', undefined, 'Pop-up'],
+  ['a format that is not a category', { eventType: 'Pop-Up' }, 'pop-up', [], 'Pop-up'],
   [
     'a chosen category and a format',
     { selectedCategories: ['memorial'], eventType: 'Party' },
@@ -366,7 +370,7 @@ test.each([
     'Memorial',
   ],
   ['a custom category', { selectedCategories: ['custom_tea'] }, 'custom_tea', ['custom_tea'], 'Tea'],
-  ['none', {}, undefined, undefined, ''],
+  ['none', {}, null, [], ''],
 ])('stores categories so that the feed finds the event: %s', (_, changes, category, categories, label) => {
   const event = row(changes);
   expect([event.category, event.categories]).toEqual([category, categories]);

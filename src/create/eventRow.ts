@@ -33,32 +33,26 @@ function eventCategoriesOf({ selectedCategories, eventType, competitionId }: Pos
     : [format];
 }
 
-const nonBlankColumns = (columns: Record<string, string>) =>
-  Object.fromEntries(
-    Object.entries(columns)
-      .map(([column, text]) => [column, text.trim()])
-      .filter(([, text]) => text),
-  );
+const textOrNull = (text: string) => text.trim() || null;
 
-const secretActColumns = ({ secretAct, revealThreshold }: PostForm) =>
-  secretAct.trim() && {
-    secret_act: secretAct.trim(),
-    secret_reveal_threshold: Number.parseInt(revealThreshold, 10) || 25,
-  };
+const secretActColumns = ({ secretAct, revealThreshold }: PostForm) => ({
+  secret_act: textOrNull(secretAct),
+  secret_reveal_threshold: secretAct.trim() ? Number.parseInt(revealThreshold, 10) || 25 : null,
+});
 
-const mediaColumns = (media: MediaFile[]) =>
-  media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
+const mediaColumns = (media: MediaFile[]) => ({
+  media: media.length ? media : null,
+  media_urls: media.length ? media.map(({ url }) => url) : null,
+  cover_url: media[0]?.url ?? null,
+});
 
-function scheduleColumns({ scheduleItems, pickedDate, endDate }: PostForm) {
+function scheduleOf({ scheduleItems, pickedDate, endDate }: PostForm) {
   const days = countDays(pickedDate, endDate);
-  return (
-    scheduleItems.length > 0 && {
-      schedule: scheduleItems.map(({ id: _, ...slot }) => ({
-        ...slot,
-        ...(slot.day && { day: slotDayOf(slot, days) }),
-      })),
-    }
-  );
+  if (!scheduleItems.length) return null;
+  return scheduleItems.map(({ id: _, ...slot }) => ({
+    ...slot,
+    ...(slot.day && { day: slotDayOf(slot, days) }),
+  }));
 }
 
 interface EventRowContext {
@@ -69,7 +63,10 @@ interface EventRowContext {
   position: LocationFix | null;
 }
 
-/** Returns the event row without empty optional columns, which `insertOneEvent` resets. */
+/**
+ * Returns the event row with every column of the form: empty ones are null, so that posting again after a
+ * lost response also clears fields that were emptied meanwhile.
+ */
 export function toEventRow(
   form: PostForm,
   { id, authorId, media, position }: EventRowContext,
@@ -91,31 +88,31 @@ export function toEventRow(
     status: 'published',
     min_age: rating.minAge,
     ...(rating.escalate && { auto_flagged: true }),
-    ...(posterMode && { poster_mode: true }),
-    ...nonBlankColumns({
-      venue_name: form.address,
-      city: form.city,
-      ticket_url: normalizeUrl(form.ticketUrl),
-      contact_phone: form.contactPhone,
-      contact_email: form.contactEmail,
-    }),
-    ...(form.powerBackup && { power_backup: form.powerBackup }),
-    ...(form.eventTags.length && { tags: form.eventTags }),
+    poster_mode: posterMode,
+    venue_name: textOrNull(form.address),
+    city: textOrNull(form.city),
+    ticket_url: textOrNull(normalizeUrl(form.ticketUrl)),
+    contact_phone: textOrNull(form.contactPhone),
+    contact_email: textOrNull(form.contactEmail),
+    power_backup: form.powerBackup || null,
+    tags: form.eventTags.length ? form.eventTags : null,
     ...secretActColumns(form),
-    ...(pickedDate && { event_date: pickedDate }),
-    ...(form.timeSet && { event_time: formatClock(form.pickedHour, form.pickedMinute) }),
-    ...(pickedDate && endDate && endDate > pickedDate && { end_date: endDate }),
-    ...(form.endTimeSet && form.endHour !== null && { end_time: formatClock(form.endHour, form.endMinute) }),
+    event_date: pickedDate || null,
+    event_time: form.timeSet ? formatClock(form.pickedHour, form.pickedMinute) : null,
+    end_date: pickedDate && endDate && endDate > pickedDate ? endDate : null,
+    end_time: form.endTimeSet && form.endHour !== null ? formatClock(form.endHour, form.endMinute) : null,
     ...mediaColumns(media),
-    ...scheduleColumns(form),
-    ...(ageMin > 0 && { age_restriction: ageMin }),
-    ...(ageMax > 0 && { age_max: ageMax }),
-    ...(audience && { audience: { ...audience } }),
-    ...(form.competitionId && { competition_id: form.competitionId }),
-    ...(category && { category }),
-    ...(categories.length && { categories }),
-    ...(capacity > 0 && { capacity }),
+    schedule: scheduleOf(form),
+    age_restriction: ageMin || null,
+    age_max: ageMax || null,
+    audience: audience ? { ...audience } : null,
+    competition_id: form.competitionId || null,
+    category: category || null,
+    categories,
+    capacity: capacity > 0 ? capacity : null,
     ...recurrenceColumns(form),
+    price_min: null,
+    price_max: null,
     ...toPriceColumns(form, posterMode),
   } as Insert<'events'>;
 }

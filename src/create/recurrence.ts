@@ -55,16 +55,16 @@ export function recurrenceWithDates(form: RecurrenceValues & Pick<PostForm, 'pic
 }
 
 export function recurrenceColumns(form: RecurrenceValues & Pick<PostForm, 'pickedDate'>) {
-  if (!form.isRecurring) return {};
-  const { recurrence_type, recurrence_interval, recurrence_days, recurrenceEndDate, customDates } = form;
+  const { isRecurring, recurrence_type, recurrence_interval, recurrence_days: days, customDates } = form;
+  const isCustom = recurrence_type === 'custom';
   return {
-    is_recurring: true,
-    recurrence_type,
-    recurrence_interval,
-    ...(recurrence_type === 'weekly' && recurrence_days.length && { recurrence_days }),
-    // Omit the end date for custom dates: one left from another type would cut them off.
-    ...(recurrence_type !== 'custom' && recurrenceEndDate && { recurrence_end_date: recurrenceEndDate }),
-    ...(recurrence_type === 'custom' && customDates.length && { recurrence_dates: customDates }),
-    ...(form.pickedDate && { next_occurrence: form.pickedDate }),
+    is_recurring: isRecurring,
+    recurrence_type: isRecurring ? recurrence_type : null,
+    recurrence_interval: isRecurring ? recurrence_interval : 1,
+    recurrence_days: isRecurring && recurrence_type === 'weekly' && days.length ? days : null,
+    // No end date for custom dates: one left from another type would cut them off.
+    recurrence_end_date: (isRecurring && !isCustom && form.recurrenceEndDate) || null,
+    recurrence_dates: isRecurring && isCustom && customDates.length ? customDates : null,
+    next_occurrence: (isRecurring && form.pickedDate) || null,
   };
 }

@@ -59,7 +59,7 @@ export function EventBody({ page, isTwoPane, hasScrolled, onChat }: EventBodyPro
   const headline = <EventHeadline page={page} isTwoPane={isTwoPane} />;
   const attendancePanel = <AttendancePanel page={page} onOpenGuests={() => setGuestListOpen(true)} />;
   return (
-    <RevealInOrder onFocus={() => setFocusInside(true)} style={[styles.body, !isTwoPane && styles.below]}>
+    <RevealInOrder onFocus={() => setFocusInside(true)} style={styles.body}>
       {isTwoPane && headline}
       <SlotRows host="eventTop" sectionProps={section} gap={ROW_GAP} />
       {!isTwoPane && headline}
@@ -192,8 +192,6 @@ function ReportButton({ page: { event, userId } }: EventPageProps) {
 
 const styles = StyleSheet.create({
   body: { paddingHorizontal: GUTTER, gap: ROW_GAP },
-  // Reduce the gap: the rounded corners above are empty.
-  below: { marginTop: -6 },
   closed: { paddingTop: SPACING.xs, gap: SECTION_GAP },
   facts: { gap: SPACING.sm },
   columns: { flexDirection: 'row', gap: GUTTER },

@@ -29,6 +29,8 @@ type EventHeroProps = EventPageProps & {
   isTwoPane: boolean;
   /** Height of the collapsed header; undefined until the page has scrolled. */
   bar?: number;
+  /** Number of buttons at the right end of the collapsed header. */
+  barButtons: number;
 };
 
 /** Space for the category label and the page's rounded corners at the bottom of a title cover. */
@@ -37,10 +39,10 @@ const COVER_BOTTOM_SPACE = 56;
 const COVER_BOTTOM_GAP = 10;
 
 /** Shows the event's media or match card at the top of the page. */
-export function EventHero({ page, width, height, isTwoPane, bar }: EventHeroProps) {
+export function EventHero({ page, width, height, isTwoPane, bar, barButtons }: EventHeroProps) {
   const colors = useColors();
   const insets = useSafeAreaInsets();
-  const [poster, setPoster] = useState<string | null>(null);
+  const [picture, setPicture] = useState<string | null>(null);
   const [overlayHeight, setOverlayHeight] = useState(0);
   const { event } = page;
   const match = useEventMatch(event);
@@ -71,8 +73,14 @@ export function EventHero({ page, width, height, isTwoPane, bar }: EventHeroProp
             isPoster: true,
             aspectRatio: POSTER_ASPECT_RATIO,
             fitToImage: true,
-            onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
-            press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
+          })}
+          // The wide layout crops photos and has no preview below.
+          {...((isPoster || isTwoPane) && {
+            onOpen: ({ url, type }) => type !== 'video' && setPicture(url ?? null),
+            press: {
+              accessibilityRole: 'button',
+              accessibilityLabel: `See the whole ${isPoster ? 'poster' : 'picture'}`,
+            },
           })}
           bleeds={isFree ? undefined : bleeds}
           {...(isFree && {
@@ -129,6 +137,7 @@ export function EventHero({ page, width, height, isTwoPane, bar }: EventHeroProp
           style={[
             styles.bar,
             { height: bar, paddingTop: insets.top },
+            { paddingHorizontal: barButtons * HERO_BUTTON_SIZE + 2 * SPACING.md },
             { backgroundColor: colors.background },
           ]}
         >
@@ -138,10 +147,10 @@ export function EventHero({ page, width, height, isTwoPane, bar }: EventHeroProp
         </FadeInView>
       )}
       <AvatarViewerModal
-        visible={!!poster}
-        uri={poster}
+        visible={!!picture}
+        uri={picture}
         title={event.title || 'Poster'}
-        onClose={() => setPoster(null)}
+        onClose={() => setPicture(null)}
       />
     </View>
   );
@@ -190,6 +199,5 @@ const styles = StyleSheet.create({
     bottom: 0,
     alignItems: 'center',
     justifyContent: 'center',
-    paddingHorizontal: HERO_BUTTON_SIZE + 2 * SPACING.md,
   },
 });

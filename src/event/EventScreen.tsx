@@ -77,7 +77,7 @@ export default function EventScreen({
             top={insets.top}
             hasPlainButtons={isScrolled}
             onClose={onClose}
-            onChat={hasActionBar || isScrolled ? undefined : openChat}
+            onChat={hasActionBar ? undefined : openChat}
           />
         )}
         <CollapsingHeaderScroll
@@ -99,6 +99,7 @@ export default function EventScreen({
                 {...hero}
                 isTwoPane={isTwoPane}
                 bar={isScrolled && !isTwoPane ? bar : undefined}
+                barButtons={!hasActionBar && openChat ? 2 : 1}
               />
             </View>
           }

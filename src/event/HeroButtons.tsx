@@ -21,7 +21,7 @@ export function HeroButtons({ page, top, hasPlainButtons, onClose, onChat }: Her
   return (
     <View style={[styles.row, { top: top + (HERO_BAR_HEIGHT - HERO_BUTTON_SIZE) / 2 }]}>
       <IconButton kind={kind} icon="x" label="Close event details" onPress={onClose} />
-      <View style={styles.end}>
+      <View style={hasPlainButtons ? styles.endOfBar : styles.end}>
         {!page.isClosed && (
           <IconButton kind={kind} icon="share-2" label="Share this Yolv" onPress={page.share} />
         )}
@@ -44,4 +44,5 @@ const styles = StyleSheet.create({
   },
   // Stack the buttons: the text of a poster is in its middle.
   end: { gap: SPACING.sm },
+  endOfBar: { flexDirection: 'row-reverse' },
 });

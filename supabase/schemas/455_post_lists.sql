@@ -130,7 +130,8 @@ end $$;
 
 -- Returns an event's moments of the last day, newest first. Includes all of the caller's, who may want to delete one.
 create function moments_at(p_event_id uuid)
-returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
+returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, reactions text,
+  profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   with seen as not materialized (
     select * from public.event_moments m
@@ -138,6 +139,10 @@ language sql stable security definer set search_path = '' as $$
       and (not m.withheld and (select app.can_see_event(p_event_id)) or m.user_id = auth.uid())
       and not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), m.user_id, m.identity_mode, m.event_id, m.created_at))
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
+    -- For the author: "🔥 3  👑 1".
+    case when m.user_id = auth.uid() then (
+      select string_agg(r.emoji || ' ' || r.total, '  ' order by r.total desc, r.emoji)
+      from (select emoji, count(distinct user_id) as total from public.event_moment_reactions where moment_id = m.id group by emoji) r) end,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from (
     (select * from seen order by created_at desc limit 30)

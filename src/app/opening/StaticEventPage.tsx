@@ -41,7 +41,7 @@ function Page({ event: initialEvent }: { event: Event }) {
     >
       <HeroButtons page={page} top={top} onClose={noop} />
       <View id={SCROLLER_ID} style={{ flex: 1, overflowY: 'auto' } as ViewStyle}>
-        <EventHero page={page} {...hero} isTwoPane={false} />
+        <EventHero page={page} {...hero} isTwoPane={false} barButtons={1} />
         <ColumnWidthContext value={column}>
           <EventBody page={page} isTwoPane={false} hasScrolled={false} />
         </ColumnWidthContext>

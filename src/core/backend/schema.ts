@@ -9014,6 +9014,7 @@ export type Database = {
           caption: string;
           expires_at: string;
           view_count: number;
+          reactions: string;
           profiles: Json;
         }[];
       };

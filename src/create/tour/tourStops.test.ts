@@ -65,9 +65,7 @@ test('creates one event per stop and one tour for all', () => {
     },
     { city: 'Durban', event_date: '2027-02-09', ticket_url: 'https://durban.example.com' },
   ]);
-  expect(rows[1]).not.toHaveProperty('event_time');
-  expect(rows[1]).not.toHaveProperty('end_time');
-  expect(rows[1]).not.toHaveProperty('end_date');
+  expect(rows[1]).toMatchObject({ event_time: null, end_time: null, end_date: null });
   expect(toTourRow(tour, stops, { creatorId: 'u1' })).toMatchObject({
     name: 'Groove',
     stop_count: 2,

@@ -17,7 +17,7 @@ const STYLE_BY_TONE: Record<RecapTone, { color?: string; icon: string }> = {
 };
 
 /** Compares check-ins with RSVPs after the event. */
-export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, 'event' | 'userId'>) {
+export default function EventRecapCard({ event, userId, rights }: EventSlotProps) {
   const colors = useColors();
   const { state, value } = useRead(event.id, () => readEventTonight(event.id, userId, 'came'));
   const door = useRead(`${event.id} door`, () => readEventTonight(event.id, userId, 'door'));
@@ -26,6 +26,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSlotProps, '
     rsvpd: event.going,
     showed: value ?? event.touchdown_count,
     vibes: event.vibe_count,
+    isForTeam: rights.hasRole,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
   // Hide the card on errors: the event row lacks attendees who were only scanned at the door. A full event

@@ -11,7 +11,12 @@ test.each([
   [10, 0, 0, 'No verified turnout', 10, 0],
   ['x', -2, null, 'No verified turnout', 0, 0],
 ])('rates %p RSVPs with %p check-ins', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
-  expect(buildEventRecap({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows, overflow }),
+  expect(buildEventRecap({ rsvpd, showed, isForTeam: true })).toMatchObject({
+    showRate,
+    verdict,
+    noShows,
+    overflow,
+  }),
 );
 
 test.each([
@@ -20,7 +25,10 @@ test.each([
   [10, 6, 'Solid turnout', 60],
   [10, 9, 'Delivered — the room was real', 90],
 ])(
-  'without ticket scans, gives %p RSVPs and %p check-ins no bad verdict',
-  (rsvpd, showed, verdict, showRate) =>
-    expect(buildEventRecap({ rsvpd, showed, door: 0 })).toMatchObject({ verdict, showRate, noShows: 0 }),
+  'without ticket scans and for guests, gives %p RSVPs and %p check-ins no bad verdict',
+  (rsvpd, showed, verdict, showRate) => {
+    const expected = { verdict, showRate, noShows: 0 };
+    expect(buildEventRecap({ rsvpd, showed, door: 0, isForTeam: true })).toMatchObject(expected);
+    expect(buildEventRecap({ rsvpd, showed, door: showed })).toMatchObject(expected);
+  },
 );

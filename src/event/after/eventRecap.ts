@@ -40,6 +40,8 @@ interface RecapCounts {
   vibes?: unknown;
   /** Number of guests scanned at the door. If missing, the scanner counts as used. */
   door?: unknown;
+  /** Others don't read a bad verdict: the counts know only guests who use the app. */
+  isForTeam?: boolean;
 }
 
 /** Compares the number of RSVPs with the number of people who came. */
@@ -59,8 +61,9 @@ export function buildEventRecap(counts: RecapCounts = {}): EventRecap {
     overflow: Math.max(0, showed - rsvpd),
     ...recapVerdictOf(showed, rsvpd, showRate),
   };
-  if (counts.door === undefined || toNonNegative(counts.door)) return recap;
-  // Without scans, the number of people who came is unknown, so don't show a bad verdict.
+  // Without scans, the number of people who came is unknown.
+  const isScanned = counts.door === undefined || toNonNegative(counts.door) > 0;
+  if (isScanned && counts.isForTeam) return recap;
   const isUnfavourable = recap.tone === 'soft' || recap.tone === 'none';
   return { ...recap, noShows: 0, ...(isUnfavourable && { verdict: '', showRate: null }) };
 }

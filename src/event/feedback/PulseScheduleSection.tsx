@@ -78,11 +78,10 @@ export default function PulseScheduleSection({
               }
             />
           ))}
-          {rows.map(({ id, content, is_live, is_mine }) => (
+          {rows.map(({ id, content, is_mine }) => (
             <RequestRow
               key={id}
               content={content}
-              isLive={is_live}
               total={votes.count(id)}
               isVoted={votes.isOn(id)}
               onVote={() => (userId ? !votes.isOn(id) && void votes.toggle(id) : onAuthRequired())}
@@ -105,30 +104,19 @@ interface RequestRowProps {
   content: string;
   total: number;
   isVoted: boolean;
-  isLive?: boolean;
   onVote?: () => void;
   onMenu?: () => void;
   /** Resends the request. Set if it could not be saved. */
   onRetry?: () => void;
 }
 
-function RequestRow({ content, total, isVoted, isLive, onVote, onMenu, onRetry }: RequestRowProps) {
+function RequestRow({ content, total, isVoted, onVote, onMenu, onRetry }: RequestRowProps) {
   const colors = useColors();
   const ink = isVoted ? 'primaryInk' : 'muted';
   return (
-    <View
-      role="listitem"
-      style={[styles.request, { backgroundColor: isLive ? colors.soft(colors.danger) : colors.fill }]}
-    >
+    <View role="listitem" style={[styles.request, { backgroundColor: colors.fill }]}>
       <View style={styles.words}>
         <Text variant="row">{content}</Text>
-        {isLive && (
-          <View style={[styles.live, { backgroundColor: colors.dangerSolid }]}>
-            <Text variant="over" color="#ffffff">
-              LIVE
-            </Text>
-          </View>
-        )}
         {onRetry && (
           <PressableScale onPress={onRetry}>
             <Text variant="label" color="primaryInk">
@@ -178,6 +166,5 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
   },
   words: { flex: 1, minWidth: 0, alignItems: 'flex-start', gap: SPACING.xs },
-  live: { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 2 },
   vote: { width: 48, minHeight: 44, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
 });

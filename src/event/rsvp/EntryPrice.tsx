@@ -8,6 +8,16 @@ import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { EventPageProps } from '../useEventPage';
 
+/** Returns whether the user is going, including an RSVP that is still to be sent. */
+function isShownAsGoing({ viewerStatus, unsentRsvp, isSoldOut }: EventPageProps['page']) {
+  const isFull = isSoldOut && viewerStatus.rsvp !== 'going';
+  return !isFull && (unsentRsvp ?? viewerStatus.rsvp) === 'going';
+}
+
+/** Returns whether `EntryPrice` shows the price, not that the user is going or performs. */
+export const showsPrice = (page: EventPageProps['page']) =>
+  !page.viewerStatus.performs && !isShownAsGoing(page);
+
 /** Shows the price and the user's RSVP, or that the event is full. For attendees, shows the tier and date. */
 export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp<ViewStyle> }) {
   const colors = useColors();
@@ -18,7 +28,7 @@ export function EntryPrice({ page, style }: EventPageProps & { style?: StyleProp
   const tier = savedOption?.status === 'going' ? findTier(event, viewerStatus.tier) : undefined;
   const isFull = isSoldOut && savedOption?.status !== 'going';
   const unsentOption = RSVP_OPTIONS.find(({ status }) => status === unsentStatus);
-  const isGoing = !isFull && (unsentOption ?? savedOption)?.status === 'going';
+  const isGoing = isShownAsGoing(page);
   const details = [tier?.name, shortDate(event.event_date, { weekday: true }), event.event_time];
   const caption = unsentOption
     ? isGoing

@@ -8,11 +8,13 @@ import { GUTTER, SPACING } from '../../theme';
 import { Rail } from '../../ui/Rail';
 import { type EventFact, eventFacts } from '../eventFacts';
 import { PRICE_IN_BAR_MIN_WIDTH } from '../eventPageLayout';
+import { showsPrice } from '../rsvp/EntryPrice';
 import type { EventPageProps } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 import { hasTicketOptions } from './TicketOptions';
 
-function useEventFacts({ event, canAnswer, isClosed, isOver, viewerStatus }: EventPageProps['page']) {
+function useEventFacts(page: EventPageProps['page']) {
+  const { event, canAnswer, isClosed, isOver, viewerStatus } = page;
   const { width } = useWindowDimensions();
   const money = useCurrency().format;
   const today = useToday();
@@ -20,7 +22,7 @@ function useEventFacts({ event, canAnswer, isClosed, isOver, viewerStatus }: Eve
   // Hide the price if it is shown next to the RSVP, among the tickets or in the tiers. For a suspended event,
   // show it only to users who are going.
   const hidesPrice =
-    (canAnswer && width >= PRICE_IN_BAR_MIN_WIDTH) ||
+    (canAnswer && !page.hasSecondStep && showsPrice(page) && width >= PRICE_IN_BAR_MIN_WIDTH) ||
     (isClosed && viewerStatus.rsvp !== 'going') ||
     hasTicketOptions(event) ||
     !!event.rsvp_tiers?.length;

@@ -97,6 +97,11 @@ export function MomentPlayer({ event, moments: initialMoments, startWith, onClos
           <Text variant="row" color="#ffffff">
             {moment.view_count} views
           </Text>
+          {!!moment.reactions && (
+            <Text variant="row" color="#ffffff" accessibilityLabel={`Reactions: ${moment.reactions}`}>
+              {moment.reactions}
+            </Text>
+          )}
         </View>
       ) : (
         <MomentReactions key={moment.id} momentId={moment.id} />

@@ -16,6 +16,7 @@ import { useEventPolls } from './useEventPolls';
 export default function EventPollSection({ event, userId, rights }: EventSlotProps) {
   const { state, reload, polls, programmePollCount, cast, remove } = useEventPolls(event.id, userId);
   const [isAsking, setAsking] = useState(false);
+  const canAsk = rights.canPost && !isEventUnavailable(event);
   const active = polls.length || programmePollCount;
   return (
     <View role="region" aria-label="Polls" style={styles.section}>
@@ -26,7 +27,7 @@ export default function EventPollSection({ event, userId, rights }: EventSlotPro
             {polls.length || state === 'ready' ? `${active} active ${active === 1 ? 'poll' : 'polls'}` : ' '}
           </Text>
         </View>
-        {rights.canPost && !isAsking && !isEventUnavailable(event) && (
+        {canAsk && !isAsking && (
           <Button kind="smallOutline" icon="plus" label="New Poll" onPress={() => setAsking(true)} />
         )}
       </View>
@@ -54,7 +55,7 @@ export default function EventPollSection({ event, userId, rights }: EventSlotPro
               <Text variant="cardBody" color="muted" center>
                 {programmePollCount
                   ? 'Vote in the schedule.'
-                  : rights.canPost
+                  : canAsk
                     ? 'No polls yet — create one to get the crowd involved.'
                     : 'No polls yet for this event.'}
               </Text>

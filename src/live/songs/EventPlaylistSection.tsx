@@ -42,10 +42,16 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSlo
           />
         )}
       </View>
-      <Text variant="caption">
-        Request songs for the DJ before the night — vote what gets played.
-        {playedCount > 0 && `  ·  ${playedCount} played ✓`}
-      </Text>
+      {(isAsking || playedCount > 0) && (
+        <Text variant="caption">
+          {[
+            isAsking && 'Request songs for the DJ before the night — vote what gets played.',
+            playedCount > 0 && `${playedCount} played ✓`,
+          ]
+            .filter(Boolean)
+            .join('  ·  ')}
+        </Text>
+      )}
       <View {...touch}>
         <ListStates
           state={state}
@@ -55,7 +61,9 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSlo
             <View style={styles.empty}>
               <Text style={styles.sign}>🎵</Text>
               <Text variant="cardBody" color="muted" center>
-                No requests yet. Request the first song and shape the night before it starts!
+                {isAsking
+                  ? 'No requests yet. Request the first song and shape the night before it starts!'
+                  : 'No songs were requested.'}
               </Text>
             </View>
           }
