@@ -336,7 +336,7 @@ test('stores every column of the form, empty ones as null', () => {
     recurrence_days: [6],
     next_occurrence: '2027-01-09',
   });
-  expect(Object.keys(full).filter((column) => !(column in least))).toEqual(['auto_flagged']);
+  expect(Object.keys(full).filter((column) => !(column in least))).toEqual([]);
   expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
   expect(row({ ticketUrl: 'Join me! https://qkt.io/a1, or pay more 🎉' }).ticket_url).toBe(
     'https://qkt.io/a1',
