@@ -28,7 +28,8 @@ export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOpt
   useEffect(() => {
     if (!isRead) return;
     if (hasLeft.current) void insertNewReels();
-    const end = watchBroadcasts('reels', {
+    hasLeft.current = false;
+    return watchBroadcasts('reels', {
       kind: 'new',
       applyUpdate(postedIds: string[]) {
         ids.current.push(...postedIds);
@@ -36,9 +37,12 @@ export function useLiveReels({ tab, hashtag, isRead, onArrive }: UseLiveReelsOpt
       },
       read: () => void insertNewReels(),
     });
-    return () => {
-      hasLeft.current = true;
-      end();
-    };
   }, [isRead]);
+  // Not above: that effect also ends when another tab is loaded, which needs no second request.
+  useEffect(
+    () => () => {
+      hasLeft.current = true;
+    },
+    [],
+  );
 }

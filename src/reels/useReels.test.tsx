@@ -6,7 +6,7 @@ import { useReels } from './useReels';
 
 jest.mock('../shell/session/useAuth', () => ({ useAuth: () => ({ user: { id: 'me' }, loading: false }) }));
 jest.mock('../data/people/viewerAge', () => ({ loadViewerAge: async () => 30, viewerAgeSync: () => 30 }));
-jest.mock('./useLiveReels', () => ({ useLiveReels() {} }));
+jest.mock('../data/kit/broadcasts', () => ({ watchBroadcasts: () => () => {} }));
 
 test('removes a blocked person from all loaded reels', async () => {
   let all = Array.from({ length: 125 }, (_, index) => ({
@@ -30,4 +30,13 @@ test('removes a blocked person from all loaded reels', async () => {
   });
   expect(result.current.reel?.id).toBe('101');
   expect(result.current.pages.rows.filter(({ user_id }) => user_id === 'pest')).toEqual([]);
+});
+
+test('requests the list once when the tab changes', async () => {
+  const request = jest.spyOn(ReelsRepository, 'getReelsFeed').mockResolvedValue([{ id: '1' }] as Reel[]);
+  const { result } = renderHook(() => useReels({ initialReelId: null, onInitialReelHandled: () => {} }));
+  await act(async () => {});
+  request.mockClear();
+  await act(async () => result.current.showTab('following'));
+  expect(request).toHaveBeenCalledTimes(1);
 });

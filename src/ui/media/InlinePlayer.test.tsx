@@ -127,6 +127,26 @@ test('plays only the selected part, from the first pass on', async () => {
   expect(video.currentTime).toBe(10);
 });
 
+test('starts the selected part again after it has ended', async () => {
+  const show = (isPlaying: boolean) => (
+    <InlinePlayer
+      source="reel"
+      playing={isPlaying}
+      loop={false}
+      clip={{ start: 10, end: 25 }}
+      fit="cover"
+      onLoading={() => {}}
+    />
+  );
+  const view = render(show(true));
+  const [video] = mockFilm.all;
+  await act(async () => video.arrive());
+  video.currentTime = 25;
+  view.rerender(show(false));
+  view.rerender(show(true));
+  expect(video.currentTime).toBe(10);
+});
+
 test('a page that isn’t active doesn’t play', async () => {
   render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
   await act(async () => mockFilm.all[0].arrive());

@@ -10,7 +10,7 @@ import {
   type PlayerSurfaceProps,
 } from './player';
 import { usePlayer } from './usePlayers';
-import { watchPartEnd } from './watchPartEnd';
+import { END_TOLERANCE_SECONDS, watchPartEnd } from './watchPartEnd';
 
 export interface InlinePlayerProps
   extends Pick<PlayerSurfaceProps, 'fit'>,
@@ -81,10 +81,11 @@ function PlayerPlayback({
       callbacks.onEnd?.();
     }
   });
-  /** Seeks to the start of the clip if the player is before it. */
-  const skipToStart = () => {
-    if (start && player.position < start) player.seek(start);
-  };
+  /** Seeks to the start of the clip if the player is outside it. */
+  const skipToStart = useEffectEvent(() => {
+    const isAtEnd = end > 0 && player.position >= end - END_TOLERANCE_SECONDS;
+    if (player.position < start || isAtEnd) player.seek(start);
+  });
   const onEvent = useEffectEvent((event: PlayerEvent) => {
     if (event === 'ready') skipToStart();
     if (event === 'loading' || event === 'ready') callbacks.onLoading(event === 'loading');
@@ -123,6 +124,7 @@ function PlayerPlayback({
     if (!shouldPlay) return;
     // The video may have failed to load while this player was waiting.
     player.show(source);
+    if (!player.isLoading) skipToStart();
     player.play();
     return () => player.pause();
   }, [player, source, shouldPlay]);

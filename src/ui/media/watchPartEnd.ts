@@ -1,7 +1,7 @@
 import type { MediaPlayer } from './player';
 
 /** Playback counts as ended this close to the end: the duration of one frame. */
-const END_TOLERANCE_SECONDS = 0.03;
+export const END_TOLERANCE_SECONDS = 0.03;
 
 /**
  * Calls `onEnd` when playback reaches a position before the end of the file. Players report their position
