@@ -186,7 +186,7 @@ create function get_crossed_paths(p_user_id uuid, p_limit integer default 50)
 returns table (
   user_id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_online boolean,
   last_seen timestamptz, is_verified boolean, identity_mode text, crossings integer, venues text[],
-  last_crossed_at timestamptz
+  last_crossed_at timestamptz, spots jsonb -- [{lat, lon}]: where
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -196,7 +196,8 @@ begin
     p.is_verified, p.identity_mode, met.crossings,
     array(select distinct place from public.events e, coalesce(nullif(e.venue_name, ''), nullif(e.title, ''), e.city) place
           where e.id = any (met.event_ids) and place <> '' order by place limit 100),
-    met.last_crossed_at
+    met.last_crossed_at,
+    (select jsonb_agg(distinct jsonb_build_object('lat', e.lat, 'lon', e.lon)) from public.events e where e.id = any (met.event_ids) and e.lat is not null)
   from (
     select * from app.crossed_paths_of(p_user_id) c
     order by c.crossings desc, c.last_crossed_at desc, c.user_id

@@ -165,6 +165,10 @@ begin
         -- Guests who are there already don't need it.
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
+        -- A reminder that arrives at about the same time says more.
+        and not exists (
+          select from public.event_reminders r
+          where r.event_id = e.id and r.user_id = p_sender and r.remind_at between now() - interval '1 hour' and now() + interval '1 hour')
       union all
       select p_sender, null::uuid, e.id, '⏰ Coming up',
         app.text_unless_suspended(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'

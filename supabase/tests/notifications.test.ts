@@ -399,6 +399,16 @@ describe('notifications', () => {
     const ended = await backend.insert('events', over);
     await backend.insert('event_rsvps', { event_id: ended, user_id: guest.id, status: 'going' });
     await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
+    const reminded = await backend.insert('events', {
+      ...tonight,
+      title: 'With a reminder at the same time',
+    });
+    await backend.insert('event_rsvps', { event_id: reminded, user_id: guest.id, status: 'going' });
+    await backend.insert('event_reminders', {
+      event_id: reminded,
+      user_id: guest.id,
+      remind_at: new Date().toISOString(),
+    });
     const grownUp = await backend.insert('events', { ...tonight, title: 'For adults by now' });
     await backend.insert('event_rsvps', { event_id: grownUp, user_id: guest.id, status: 'going' });
     await backend.sql('update events set min_age = 18 where id = $1', [grownUp]);

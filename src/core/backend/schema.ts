@@ -8573,6 +8573,7 @@ export type Database = {
           crossings: number;
           venues: string[];
           last_crossed_at: string;
+          spots: Json;
         }[];
       };
       get_economic_velocity: {

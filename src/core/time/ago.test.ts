@@ -4,8 +4,8 @@ const NOW = Date.parse('2027-01-08T20:00:00Z');
 
 test.each([
   [-30, 'just now'],
-  [59, 'just now'],
-  [60, '1m ago'],
+  [119, 'just now'],
+  [120, '2m ago'],
   [3599, '59m ago'],
   [3600, '1h ago'],
   [86_400, '1d ago'],

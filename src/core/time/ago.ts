@@ -12,8 +12,8 @@ export function formatAge(moment: string | null | undefined, now: number) {
   return unit ? `${Math.floor(seconds / unit[0])}${unit[1]}` : 'now';
 }
 
-/** Returns "just now", "12m ago", "3h ago" or "2d ago". */
+/** Returns "just now" until two minutes, then "12m ago", "3h ago" or "2d ago". */
 export function timeAgo(moment: string | null | undefined, now: number) {
   const age = formatAge(moment, now);
-  return age === 'now' ? 'just now' : age && `${age} ago`;
+  return age === 'now' || age === '1m' ? 'just now' : age && `${age} ago`;
 }

@@ -3,8 +3,8 @@ import { fmtAge } from './fmtAge';
 const NOW = Date.parse('2027-01-08T20:00:00Z');
 
 test.each([
-  [59, 'just now'],
-  [60, '1m ago'],
+  [119, 'just now'],
+  [120, '2m ago'],
   [29 * 86_400, '29d ago'],
   [30 * 86_400, '1mo ago'],
   [400 * 86_400, '13mo ago'],

@@ -14,7 +14,7 @@ import { PeopleSearchPage } from '../search/PeopleSearchPage';
 import { selectedTraitLabels } from '../search/personTraits';
 import { SliderField } from '../search/SliderField';
 import { DirectoryRow } from './DirectoryRow';
-import { DEFAULT_AGE_RANGE, DIRECTORY_TRAITS, isDefaultAgeRange } from './directoryTraits';
+import { DIRECTORY_TRAITS } from './directoryTraits';
 import { EmptyDirectory } from './EmptyDirectory';
 import { SuggestedPeopleRail } from './SuggestedPeopleRail';
 import { TraitFilterPanel } from './TraitFilterPanel';
@@ -57,9 +57,7 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
   const totalOnlineCount = useOnlineCount(people);
 
   const active = [
-    ...(isDefaultAgeRange(ages)
-      ? []
-      : [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(DEFAULT_AGE_RANGE) }]),
+    ...(ages ? [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(null) }] : []),
     ...selectedTraitLabels(DIRECTORY_TRAITS, description).map(({ trait, label }) => ({
       label,
       onRemove: () => setDescription({ ...description, [trait]: null }),
@@ -129,9 +127,7 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
           )}
         </>
       )}
-      filters={(isTwoPane) => (
-        <TraitFilterPanel directory={directory} hasFilters={isDescribed} isTwoPane={isTwoPane} />
-      )}
+      filters={(isTwoPane) => <TraitFilterPanel directory={directory} isTwoPane={isTwoPane} />}
       areFiltersOpen={isOpen}
       summary={
         <>

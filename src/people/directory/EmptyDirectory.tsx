@@ -49,6 +49,15 @@ export function EmptyDirectory({ directory, where }: { directory: PeopleDirector
         message="To prevent stalking, you can look for people around ten places a day, as a new member around three. Try again tomorrow."
       />
     );
+  if (directory.hasFilters)
+    return (
+      <EmptyState
+        icon="users"
+        title="Nobody fits your filters"
+        message="Remove some of them to see more people."
+        action={{ label: 'Clear All', onPress: directory.clearFilters }}
+      />
+    );
   if (name)
     return (
       <EmptyState

@@ -2,28 +2,24 @@ import { SPACING } from '../../theme';
 import { FiltersHeader } from '../search/FiltersHeader';
 import { SliderField } from '../search/SliderField';
 import { TraitPills } from '../search/TraitPills';
-import { DEFAULT_AGE_RANGE, DIRECTORY_TRAITS } from './directoryTraits';
+import { DIRECTORY_TRAITS, INITIAL_AGE_RANGE } from './directoryTraits';
 import type { PeopleDirectory } from './usePeopleDirectory';
 
 interface Props {
   directory: PeopleDirectory;
-  hasFilters: boolean;
   isTwoPane: boolean;
 }
 
 /** Filters by age, appearance and interests. */
-export function TraitFilterPanel({ directory, hasFilters, isTwoPane }: Props) {
+export function TraitFilterPanel({ directory, isTwoPane }: Props) {
   const { ages, setAges, description, setDescription } = directory;
-  const [min, max] = ages;
+  const [min, max] = ages ?? INITIAL_AGE_RANGE;
   return (
     <>
       <FiltersHeader
         title="Describe who you're looking for"
-        isActive={hasFilters}
-        onClear={() => {
-          setAges(DEFAULT_AGE_RANGE);
-          setDescription({});
-        }}
+        isActive={directory.hasFilters}
+        onClear={directory.clearFilters}
       />
       <SliderField
         label="Age Range — Min"

@@ -45,16 +45,15 @@ export const DIRECTORY_TRAITS = enabledTraits([
 ]);
 
 export type AgeRange = readonly [min: number, max: number];
-export const DEFAULT_AGE_RANGE: AgeRange = [18, 45];
-export const isDefaultAgeRange = ([min, max]: AgeRange) =>
-  min === DEFAULT_AGE_RANGE[0] && max === DEFAULT_AGE_RANGE[1];
+/** Where the sliders stand until the user moves one of them. */
+export const INITIAL_AGE_RANGE: AgeRange = [18, 45];
 
 /** Birth years are rounded to five years, so allow a difference of two. */
 const BIRTH_YEAR_TOLERANCE = 2;
 
-/** Returns whether a person is in the age range; true if their birth year isn't public. */
-export function isInAgeRange(birthYear: number | null | undefined, ages: AgeRange, thisYear: number) {
-  if (!birthYear || isDefaultAgeRange(ages)) return true;
+/** Returns whether a person is in the age range; true without a range, or if their birth year isn't public. */
+export function isInAgeRange(birthYear: number | null | undefined, ages: AgeRange | null, thisYear: number) {
+  if (!birthYear || !ages) return true;
   const age = thisYear - birthYear;
   return age >= ages[0] - BIRTH_YEAR_TOLERANCE && age <= ages[1] + BIRTH_YEAR_TOLERANCE;
 }

@@ -13,7 +13,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { useBlockChanges } from '../person/useBlockChanges';
 import { matchesPersonName, matchesTraits, type SelectedTraits, toSearchName } from '../search/personTraits';
 import { useLivePresence } from '../search/useLivePresence';
-import { type AgeRange, DEFAULT_AGE_RANGE, isDefaultAgeRange, isInAgeRange } from './directoryTraits';
+import { type AgeRange, isInAgeRange } from './directoryTraits';
 
 export type PeopleMode = 'all' | 'online' | 'nearby';
 
@@ -27,13 +27,13 @@ const MAX_PEOPLE = 1000;
 /** Returns the filter for the backend; undefined if nothing is selected. */
 function personFilterOf(
   { interests, ...description }: SelectedTraits,
-  ages: AgeRange,
+  ages: AgeRange | null,
 ): PersonFilter | undefined {
   const selectedTraits = Object.entries(description).filter(([, value]) => value);
   const filter: PersonFilter = {
     ...Object.fromEntries(selectedTraits),
     ...(interests && { interests: expandInterest(interests) }),
-    ...(!isDefaultAgeRange(ages) && { ages: [...ages] }),
+    ...(ages && { ages: [...ages] }),
   };
   return Object.keys(filter).length ? filter : undefined;
 }
@@ -45,7 +45,8 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
   const [mode, setMode] = useState<PeopleMode>(nearKm ? 'nearby' : 'all');
   const [text, setText] = useState(wantedName);
   const [radius, setRadius] = useState(nearKm ?? 25);
-  const [ages, setAges] = useState<AgeRange>(DEFAULT_AGE_RANGE);
+  /** Null = any age. */
+  const [ages, setAges] = useState<AgeRange | null>(null);
   const [description, setDescription] = useState<SelectedTraits>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
   /** Why nearby people can't be shown: no location, or the daily search limit is reached. */
@@ -137,6 +138,11 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     setAges,
     description,
     setDescription,
+    hasFilters: !!filter,
+    clearFilters() {
+      setAges(null);
+      setDescription({});
+    },
     state: list.state,
     /** True also while the typed name is debounced. */
     isLoading: list.state === 'loading' || (!isNearby && debouncedName !== name),

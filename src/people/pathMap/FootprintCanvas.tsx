@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
-import type { PathSegment, PlannedStop } from '../../data/people/pathMap';
+import type { LatLon } from '../../core/geo';
+import type { PlannedStop } from '../../data/people/pathMap';
 import { GOLD, RADIUS, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { distinctPoints, layoutFootprint, type Point } from './footprint';
+import { distinctPoints, layoutFootprint } from './footprint';
 import { GlowDot } from './GlowDot';
 
 const HEIGHT_RATIO = 0.45;
@@ -15,21 +16,20 @@ const GRID_POSITIONS = ['25%', '50%', '75%'];
 
 interface Props {
   checkins: readonly PlannedStop[];
-  paths: readonly PathSegment[];
   /** False while loading. */
   isRead: boolean;
   /** Describes the displayed period. */
   label?: string;
-  onIntersectionPress: (point: Point) => void;
+  onIntersectionPress: (spot: LatLon) => void;
 }
 
 /** Map of the user's planned stops, connected by time; gold dots mark where the path crosses itself. */
-export function FootprintCanvas({ checkins, paths, isRead, label, onIntersectionPress }: Props) {
+export function FootprintCanvas({ checkins, isRead, label, onIntersectionPress }: Props) {
   const colors = useColors();
   const windowSize = useWindow();
   const [width, setWidth] = useState(0);
   const height = Math.round(windowSize.height * HEIGHT_RATIO);
-  const { points, legs, crossings } = layoutFootprint(checkins, paths, { width, height });
+  const { points, legs, crossings } = layoutFootprint(checkins, { width, height });
   return (
     <View
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
@@ -62,7 +62,8 @@ export function FootprintCanvas({ checkins, paths, isRead, label, onIntersection
           {distinctPoints(crossings, 2 * CROSSING_SIZE).map((point, index) => (
             <GlowDot
               key={index}
-              {...point}
+              x={point.x}
+              y={point.y}
               gold
               color={GOLD}
               size={CROSSING_SIZE}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { GeoUtils, type LatLon } from '../../core/geo';
 import { useToday } from '../../core/hooks/useMinute';
 import { openEventById } from '../../shell/openEventById';
 import { openSignIn, type ScreenProps } from '../../shell/screens';
@@ -27,6 +28,10 @@ const TABS = [
   { key: 'paths', label: 'My Paths' },
   { key: 'crossings', label: 'Crossings' },
 ] as const;
+
+const MEETING_SPOT_RADIUS_KM = 5;
+const isNearby = (a: LatLon, b: LatLon) =>
+  GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) <= MEETING_SPOT_RADIUS_KM;
 
 /** The user's planned events, suggestions for the weekend, and people whose plans cross theirs. */
 export default function PathMapScreen({ onClose }: ScreenProps<'pathMap'>) {
@@ -59,8 +64,8 @@ function PlannedPath({ userId }: { userId: string }) {
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('paths');
   const today = useToday();
   const displayedStops = stopsOfComingWeek(map.stops, today);
-  const [isMeeting, setMeeting] = useState(false);
-  const stats = pathStatsOf(map.stops, map.paths, today);
+  const [meetingSpot, setMeetingSpot] = useState<LatLon | null>(null);
+  const stats = pathStatsOf(map.stops, today);
   const statText = (value: number) => (map.isRead ? value : '–');
   return (
     <ScrollView
@@ -72,10 +77,9 @@ function PlannedPath({ userId }: { userId: string }) {
       )}
       <FootprintCanvas
         checkins={displayedStops}
-        paths={map.paths}
         isRead={map.isRead}
         label={displayedStops.length < map.stops.length ? 'The coming week' : undefined}
-        onIntersectionPress={() => setMeeting(true)}
+        onIntersectionPress={setMeetingSpot}
       />
       <SafeSection label="Planner" primary={colors.primary}>
         <WeekendPlannerCard onEventPress={({ id }) => void openEventById(id)} />
@@ -92,8 +96,12 @@ function PlannedPath({ userId }: { userId: string }) {
       />
       <Tabs label="Path Map" items={TABS} value={tab} onChange={setTab} />
       <PathMapList map={map} tab={tab} />
-      {isMeeting && (
-        <IntersectionSheet userId={userId} crossings={map.crossings} onClose={() => setMeeting(false)} />
+      {meetingSpot && (
+        <IntersectionSheet
+          userId={userId}
+          crossings={map.crossings.filter(({ spots }) => spots.some((spot) => isNearby(spot, meetingSpot)))}
+          onClose={() => setMeetingSpot(null)}
+        />
       )}
     </ScrollView>
   );

@@ -1,6 +1,6 @@
-import { boundsOf, createProjection, type LatLon, latLonOf } from '../../core/geo';
+import { boundsOf, createProjection, type LatLon } from '../../core/geo';
 import { addDays } from '../../core/time/time';
-import type { PathSegment, PlannedStop } from '../../data/people/pathMap';
+import type { PlannedStop } from '../../data/people/pathMap';
 
 export interface Point {
   x: number;
@@ -26,40 +26,38 @@ export function segmentsIntersect(p1: Point, p2: Point, p3: Point, p4: Point): P
   return t >= 0 && t <= 1 && u >= 0 && u <= 1 ? { x: p1.x + t * r.x, y: p1.y + t * r.y } : null;
 }
 
-const pathEndpointsOf = ({ origin_lat, origin_lon, dest_lat, dest_lon }: PathSegment) =>
-  [latLonOf({ lat: origin_lat, lon: origin_lon }), latLonOf({ lat: dest_lat, lon: dest_lon })].filter(
-    (spot): spot is LatLon => !!spot,
-  );
+/** A point on the canvas with its coordinates. */
+export interface MapPoint extends Point, LatLon {}
 
-/**
- * Projects the planned stops, the legs between them and their crossings onto a canvas. Past paths extend the
- * bounds but aren't drawn.
- */
-export function layoutFootprint(
-  stops: readonly PlannedStop[],
-  paths: readonly PathSegment[],
-  { width, height }: Size,
-) {
-  const all = boundsOf([...stops, ...paths.flatMap(pathEndpointsOf)]) ?? {
-    south: 0,
-    west: 0,
-    north: 1,
-    east: 1,
+/** Returns the coordinates of a point on a leg. */
+function spotOnLeg({ x, y }: Point, from: MapPoint, to: MapPoint): MapPoint {
+  const share = Math.hypot(x - from.x, y - from.y) / Math.hypot(to.x - from.x, to.y - from.y);
+  return {
+    x,
+    y,
+    lat: from.lat + share * (to.lat - from.lat),
+    lon: from.lon + share * (to.lon - from.lon),
   };
-  const project = createProjection(all, width, height, CANVAS_MARGIN);
-  const points = stops.map(({ id, lat, lon }) => ({ id, ...project(lat, lon) }));
+}
+
+/** Projects the planned stops, the legs between them and their crossings onto a canvas. */
+export function layoutFootprint(stops: readonly PlannedStop[], { width, height }: Size) {
+  const bounds = boundsOf([...stops]) ?? { south: 0, west: 0, north: 1, east: 1 };
+  const project = createProjection(bounds, width, height, CANVAS_MARGIN);
+  const points = stops.map(({ id, lat, lon }) => ({ id, lat, lon, ...project(lat, lon) }));
   const legs = points.slice(1).map((to, before) => ({ from: points[before], to }));
   // Consecutive legs share a stop, which isn't a crossing.
   const crossings = legs.flatMap((leg, index) =>
-    legs
-      .slice(index + 2)
-      .flatMap((laterLeg) => segmentsIntersect(leg.from, leg.to, laterLeg.from, laterLeg.to) ?? []),
+    legs.slice(index + 2).flatMap((laterLeg) => {
+      const point = segmentsIntersect(leg.from, leg.to, laterLeg.from, laterLeg.to);
+      return point ? [spotOnLeg(point, leg.from, leg.to)] : [];
+    }),
   );
   return { points, legs, crossings };
 }
 
 /** Merges points that are closer than `minDistance`. */
-export const distinctPoints = (points: Point[], minDistance: number) =>
+export const distinctPoints = <P extends Point>(points: P[], minDistance: number) =>
   points.filter(
     (point, index) =>
       !points
@@ -83,9 +81,9 @@ const STATS_CANVAS = { width: 1000, height: 1000 };
  * Returns the stats of the planned path. Crossings are calculated on a canvas of fixed size, so that their
  * number doesn't depend on the screen.
  */
-export const pathStatsOf = (stops: readonly PlannedStop[], paths: readonly PathSegment[], today: string) => ({
-  totalPaths: paths.length + Math.max(0, stops.length - 1),
+export const pathStatsOf = (stops: readonly PlannedStop[], today: string) => ({
+  totalPaths: Math.max(0, stops.length - 1),
   citiesVisited: new Set(stops.flatMap(({ events }) => events.city?.trim() || [])).size,
   eventsAttended: new Set(stops.map(({ event_id }) => event_id)).size,
-  intersections: layoutFootprint(stopsOfComingWeek(stops, today), paths, STATS_CANVAS).crossings.length,
+  intersections: layoutFootprint(stopsOfComingWeek(stops, today), STATS_CANVAS).crossings.length,
 });

@@ -24,23 +24,20 @@ test('finds the intersection of segments, but none for parallel ones', () => {
   expect(segmentsIntersect(at(0, 0), at(1, 0), at(2, -1), at(2, 1))).toBeNull();
 });
 
-test('fits planned stops into the canvas and includes past paths', () => {
-  const { points, legs, crossings } = layoutFootprint(square(1), [], CANVAS);
+test('fits planned stops into the canvas', () => {
+  const { points, legs, crossings } = layoutFootprint(square(1), CANVAS);
   expect(points.map(({ x, y }) => [x, y])).toEqual([
     [28, 272],
     [372, 28],
     [372, 272],
     [28, 28],
   ]);
-  expect([legs.length, crossings]).toEqual([3, [{ x: 200, y: 150 }]]);
-  expect(layoutFootprint([stop('a', -26, 28)], [], CANVAS).points).toEqual([{ id: 'a', x: 28, y: 28 }]);
-
-  const pastPath = { origin_lat: -26, origin_lon: 29, dest_lat: -26, dest_lon: 30 };
-  expect(layoutFootprint(square(1), [pastPath], CANVAS).points[1].x).toBe(200);
+  expect([legs.length, crossings]).toEqual([3, [{ x: 200, y: 150, lat: -25.5, lon: 28.5 }]]);
+  expect(layoutFootprint([stop('a', -26, 28)], CANVAS).points).toMatchObject([{ id: 'a', x: 28, y: 28 }]);
 });
 
 test.each([1, 0.02, 0.0005])('counts the displayed crossing of stops %d degrees apart', (side) =>
-  expect(pathStatsOf(square(side), [], '2026-12-24')).toEqual({
+  expect(pathStatsOf(square(side), '2026-12-24')).toEqual({
     totalPaths: 3,
     citiesVisited: 2,
     eventsAttended: 4,

@@ -42,7 +42,6 @@ export function usePathMap(userId: string) {
     state,
     isRead: !!value,
     stops: value?.stops ?? [],
-    paths: value?.paths ?? [],
     crossings: value?.crossings ?? [],
     isStarred: (personId: string) => starredIds.includes(personId) || !!value?.starredIds.includes(personId),
     star: (personId: string) =>

@@ -1,4 +1,4 @@
-import { DEFAULT_AGE_RANGE, isInAgeRange } from '../directory/directoryTraits';
+import { isInAgeRange } from '../directory/directoryTraits';
 import { matchesPersonName, matchesTraits, type PersonTraits, type SelectedTraits } from './personTraits';
 
 test.each<[string, PersonTraits, SelectedTraits, boolean]>([
@@ -36,7 +36,7 @@ test('finds a name by username or display name, with or without @', () => {
 });
 
 test('filters by age only after a change, allowing rounded birth years', () => {
-  expect(isInAgeRange(1966, DEFAULT_AGE_RANGE, 2026)).toBe(true);
+  expect(isInAgeRange(1966, null, 2026)).toBe(true);
   expect([1966, 1980, 1978, null].map((year) => isInAgeRange(year, [18, 46], 2026))).toEqual([
     false,
     true,

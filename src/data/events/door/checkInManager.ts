@@ -2,6 +2,7 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { report } from '../../../core/backend/report';
 import { callRead, callStore } from '../../../core/backend/requests';
 import { SecurityService } from '../../../core/backend/security';
+import type { LatLon } from '../../../core/geo';
 import { storage } from '../../../core/store/storage';
 import { withSoftTimeout } from '../../../core/withTimeout';
 import { queryKey } from '../../kit/cacheKeys';
@@ -44,6 +45,8 @@ export interface CrossedPathEntry
   crossings: number;
   venues: string[];
   lastCrossedAt: string | null;
+  /** Positions of the shared events. */
+  spots: LatLon[];
 }
 
 async function store(touchDown: PendingCheckin): Promise<boolean> {
@@ -138,12 +141,13 @@ export const CheckInManager = {
     ]);
     return rows
       ?.filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
-      .map(({ user_id, crossings, venues, last_crossed_at, ...person }) => ({
+      .map(({ user_id, crossings, venues, last_crossed_at, spots, ...person }) => ({
         ...person,
         id: user_id,
         crossings: Number(crossings) || 0,
         venues: (venues ?? []).filter(Boolean),
         lastCrossedAt: last_crossed_at,
+        spots: (spots ?? []) as unknown as LatLon[],
       }));
   },
 };

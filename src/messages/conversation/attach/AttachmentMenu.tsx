@@ -22,9 +22,9 @@ export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Pro
   const [isLocating, setLocating] = useState(false);
   const [isChoosing, setChoosing] = useState(false);
 
-  const sendPhoto = async () => {
-    const pickedMedia = await pickMedia({ quality: 0.7, crop: 'free' });
-    if (!pickedMedia) return toast.show('Your photos could not be opened.', 'error');
+  const sendPhoto = async (camera: boolean) => {
+    const pickedMedia = await pickMedia({ quality: 0.7, crop: 'free', camera });
+    if (!pickedMedia) return toast.show(`Your ${camera ? 'camera' : 'photos'} could not be opened.`, 'error');
     const [photo] = pickedMedia;
     if (photo) attach({ kind: 'photo', uri: photo.uri, mimeType: photo.mimeType, fileName: photo.name });
   };
@@ -58,7 +58,8 @@ export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Pro
 
   return (
     <View role="group" aria-label="Attach" style={styles.row}>
-      <ChoiceTile icon="camera" label="Camera" onPress={() => void sendPhoto()} />
+      <ChoiceTile icon="camera" label="Camera" onPress={() => void sendPhoto(true)} />
+      <ChoiceTile icon="image" label="Photos" onPress={() => void sendPhoto(false)} />
       <ChoiceTile icon="map-pin" label="Location" busy={isLocating} onPress={() => void sendPlace()} />
       <ChoiceTile icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
       <ChoiceTile icon="user" label="Rera Vode" onPress={() => void sendCard()} />
