@@ -1,6 +1,6 @@
+import { cityOfLocation } from '../core/cityOfLocation';
 import { cropArea, hasAspectRatio } from '../shell/pictures/cropArea';
 import { parseBirthYear } from './edit/birthYear';
-import { cityOfLocation } from './edit/cityOfLocation';
 import { xpProgressOf } from './sections/xpProgressOf';
 
 test.each([
@@ -23,11 +23,14 @@ test.each([
 ])('parses the birth year %j', (text, year) => expect(parseBirthYear(text, 2025)).toBe(year));
 
 test.each([
-  ['Maboneng, Johannesburg', 'Johannesburg'],
-  ['cape town, South Africa', 'Cape Town'],
-  ['Lusaka, Zambia', 'Lusaka'],
-  [' , ', null],
-])('extracts the city from %j', (location, city) => expect(cityOfLocation(location)).toBe(city));
+  ['Maboneng, Johannesburg', 'Durban', 'Johannesburg'],
+  ['cape town, South Africa', null, 'Cape Town'],
+  ['At my gran, second floor', 'Durban', 'Durban'],
+  ['Lusaka, Zambia', null, 'Lusaka'],
+  [' , ', 'Durban', null],
+])('extracts the city from %j, before: %j', (location, oldCity, city) =>
+  expect(cityOfLocation(location, oldCity)).toBe(city),
+);
 
 const wide = { width: 400, height: 200 };
 test.each([

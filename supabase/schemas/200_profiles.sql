@@ -264,10 +264,10 @@ begin
   end;
   foreach name in array array[sign_up.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
     continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_official_name(name);
-    insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
+    insert into public.profiles (id, username, display_name, location, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, terms_version, terms_accepted_at, email_confirmed)
-    values (p_user, name, case when not app.is_official_name(sign_up.display_name) then sign_up.display_name end, sign_up.city, sign_up.gender,
-      sign_up.birth_date, sign_up.birth_year,
+    values (p_user, name, case when not app.is_official_name(sign_up.display_name) then sign_up.display_name end, sign_up.location,
+      sign_up.city, sign_up.gender, sign_up.birth_date, sign_up.birth_year,
       coalesce(sign_up.interests, '{}'), coalesce(sign_up.wants_email, false), coalesce(sign_up.confirm_later, false),
       sign_up.terms_version, case when sign_up.terms_version is not null then now() end, p_email_confirmed)
     on conflict do nothing;

@@ -13,7 +13,6 @@ import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { changedTexts } from '../settings/changedTexts';
 import { useSaveProfile } from '../useSaveProfile';
 import { parseBirthYear } from './birthYear';
-import { cityOfLocation } from './cityOfLocation';
 
 const MAX_TEXT_LENGTHS = {
   bio: 200,
@@ -58,8 +57,7 @@ export function useProfileForm(onStored: () => void) {
     },
   );
 
-  const value = (column: FormColumn) =>
-    changes[column] ?? String(row?.[column] || (column === 'location' && row?.city) || '');
+  const value = (column: FormColumn) => changes[column] ?? String(row?.[column] || '');
   const set = (column: FormColumn, text: string) => {
     setProblem('');
     setChanges((now) => ({ ...now, [column]: text }));
@@ -74,8 +72,6 @@ export function useProfileForm(onStored: () => void) {
       if (column in changes && excess) return `Your ${FIELD_NAMES[column]} is ${excess}.`;
     }
     const update: Update<'profiles'> = changedTexts(texts, row);
-    if (texts.location !== undefined)
-      Object.assign(update, changedTexts({ city: cityOfLocation(texts.location) }, row));
     if (birth_year === undefined || row?.birth_date) return update;
     const born = parseBirthYear(birth_year, thisYear);
     if (born === undefined) return `Please enter a valid birth year (you must be ${MIN_AGE} or older).`;

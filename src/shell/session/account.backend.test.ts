@@ -9,7 +9,7 @@ const account: NewAccount = {
   email: ' Lebo@example.com ',
   password: 'secret1',
   name: ' Lebo Mokoena ',
-  city: 'Soweto',
+  city: 'Vilakazi Street, Soweto',
   gender: 'Woman',
   interests: ['Sports', 'Music'],
   birth_date: '1999-03-14',
@@ -53,6 +53,7 @@ test('creates the profile and sends a confirmation email', async () => {
   expect(await stored('lebo@example.com')).toMatchObject({
     username: 'lebo',
     display_name: 'Lebo Mokoena',
+    location: 'Vilakazi Street, Soweto',
     city: 'Soweto',
     gender: 'Woman',
     interests: ['Sports', 'Music'],

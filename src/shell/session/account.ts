@@ -3,6 +3,7 @@ import { backendClient, backendServices } from '../../core/backend/backendClient
 import { callRead, retryOnce } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
+import { cityOfLocation } from '../../core/cityOfLocation';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { storage } from '../../core/store/storage';
 import { HOUR_MS } from '../../core/time/time';
@@ -155,7 +156,8 @@ export async function signUp(
   const profile = {
     username,
     display_name: account.name.trim() || username,
-    city: city || null,
+    location: city || null,
+    city: cityOfLocation(city),
     gender: account.gender || null,
     birth_date: account.birth_date,
     birth_year: account.birth_year,
