@@ -3,7 +3,7 @@ jest.mock('../settings/settings', () => ({
   IMAGE_PROXY_URL: 'https://backend.example/images',
 }));
 
-import { adaptiveThumb, storageThumb, thumb } from './thumb';
+import { adaptiveThumb, originalPictureUrl, storageThumb, thumb } from './thumb';
 
 const settings = jest.requireMock('../settings/settings');
 
@@ -30,6 +30,16 @@ test.each([
   const folder = 'https://backend.example/storage/v1/object/public/event-media/0a1b/';
   settings.IMAGE_PROXY_URL = '';
   expect(sized(folder + name)).toBe(folder + expected);
+  settings.IMAGE_PROXY_URL = 'https://backend.example/images';
+});
+
+test.each(['', 'https://backend.example/images'])('finds the original with the proxy "%s"', (proxy) => {
+  settings.IMAGE_PROXY_URL = proxy;
+  const original = 'https://backend.example/storage/v1/object/public/event-media/0a 1b/event.full.jpg';
+  for (const url of [original, thumb.feed(original), thumb.avatar(original)])
+    expect(originalPictureUrl(url)).toBe(original);
+  const other = 'https://elsewhere.example/a.card.jpg';
+  expect(originalPictureUrl(other)).toBe(other);
   settings.IMAGE_PROXY_URL = 'https://backend.example/images';
 });
 

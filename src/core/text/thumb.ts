@@ -32,6 +32,16 @@ export function storageThumb<T>(url: T, width?: number, height?: number, quality
   return `${IMAGE_PROXY_URL}/?${query}`;
 }
 
+/** Returns the URL of the original of a resized picture, as it is stored. The displayed one depends on the settings. */
+export function originalPictureUrl(url: string) {
+  const isProxied = !!IMAGE_PROXY_URL && url.startsWith(`${IMAGE_PROXY_URL}/?`);
+  const original = isProxied
+    ? `${BACKEND_URL.split('//')[0]}//${new URLSearchParams(url.slice(IMAGE_PROXY_URL.length + 2)).get('url')}`
+    : url;
+  if (!BACKEND_URL || !original.startsWith(STORAGE_URL)) return url;
+  return original.split('?')[0].replace(/\.(card|icon)(?=\.\w+$)/, '.full');
+}
+
 export const adaptiveThumb = <T>(url: T, width?: number, height?: number, lowData = false) =>
   storageThumb(url, width, height, lowData ? 45 : 70);
 

@@ -141,7 +141,7 @@ export function MediaViewer({
   const [burst, setBurst] = useState(0);
   const [isHovered, setHovered] = useState(false);
   const strip = useRef<ScrollViewInstance>(null);
-  const { likes, toggle } = useLikedImages(items, userId, eventId);
+  const { likeOf, toggle } = useLikedImages(items, userId, eventId);
 
   const ratio = (fitToImage && loadedRatio) || aspectRatio;
   const uncroppedHeight = Math.round(width / ratio);
@@ -252,7 +252,7 @@ export function MediaViewer({
       isVideo={currentItem.type === 'video'}
       position={arrange ? 'line' : buttonPosition === 'column' ? 'column' : 'corner'}
       isOnSurface={hasControlsBeside}
-      like={likes[currentItem.url]}
+      like={likeOf(currentItem.url)}
       onLike={() => void like()}
     />
   );

@@ -1,4 +1,5 @@
 import { onSignOut } from '../../core/store/userSession';
+import { originalPictureUrl } from '../../core/text/thumb';
 import { getMediaLikes, type MediaLikes } from './mediaLikes';
 
 const BATCH_DELAY_MS = 120;
@@ -40,7 +41,7 @@ function startBatch(userId: string | null, eventId?: string | null) {
     urls,
     response: new Promise((resolve) => setTimeout(resolve, BATCH_DELAY_MS)).then(async () => {
       if (openBatch === batch) openBatch = null;
-      for (const url of eventId ? getUpcomingMedia(eventId) : []) {
+      for (const url of eventId ? getUpcomingMedia(eventId).map(originalPictureUrl) : []) {
         if (urls.size >= MAX_URLS_PER_BATCH) break;
         if (!isBatchFresh(batchByUrl.get(url), userId)) add(url, batch);
       }

@@ -3,7 +3,7 @@ import { callRead, callStore } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
-/** Reads the likes of pictures, by their displayed URL. Returns an empty object if the request fails. */
+/** Reads the likes of pictures, by the URL of the original. Returns an empty object if the request fails. */
 export async function getMediaLikes(
   urls?: (string | null | undefined)[] | null,
   viewerId?: string | null,

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { isEqual } from '../../core/isEqual';
+import { originalPictureUrl } from '../../core/text/thumb';
 import { clearCachedLikes, readBatchedLikes } from './batchedLikes';
 import type { MediaViewerItem } from './MediaViewer';
 import { type MediaLikes, toggleMediaLike } from './mediaLikes';
@@ -10,12 +11,15 @@ const NO_LIKES = { count: 0, mine: false };
 const pickLikes = (likes: MediaLikes, urls: Set<string>) =>
   Object.fromEntries(Object.entries(likes).filter(([url]) => urls.has(url)));
 
-/** Returns the likes of the pictures. `toggle` resolves to true only if a new like was stored. */
+/**
+ * Reads and changes the likes of pictures, which are stored by the original's URL. `toggle` resolves to true
+ * only if a new like was stored.
+ */
 export function useLikedImages(media: MediaViewerItem[], userId: string | null, eventId?: string | null) {
   const [likes, setLikes] = useState<MediaLikes>({});
   const change = useOptimisticWrite();
   const tappedUrls = useRef(new Set<string>());
-  const urls = media.flatMap(({ url }) => (url ? [url] : []));
+  const urls = media.flatMap(({ url }) => (url ? [originalPictureUrl(url)] : []));
   const urlsKey = JSON.stringify(urls);
 
   useEffect(() => {
@@ -36,8 +40,9 @@ export function useLikedImages(media: MediaViewerItem[], userId: string | null, 
     };
   }, [urlsKey, userId]);
 
-  const toggle = async (url: string | null | undefined) => {
-    if (!url) return false;
+  const toggle = async (shownUrl: string | null | undefined) => {
+    if (!shownUrl) return false;
+    const url = originalPictureUrl(shownUrl);
     tappedUrls.current.add(url);
     const currentLikes = likes[url] ?? NO_LIKES;
     const mine = !currentLikes.mine;
@@ -53,5 +58,5 @@ export function useLikedImages(media: MediaViewerItem[], userId: string | null, 
     return isStored && mine;
   };
 
-  return { likes, toggle };
+  return { likeOf: (shownUrl: string) => likes[originalPictureUrl(shownUrl)], toggle };
 }

@@ -1,4 +1,3 @@
-import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { isVideoUrl, originalMedia } from '../../eventkit/eventMedia';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
@@ -10,8 +9,6 @@ export interface ProfileGalleryItem {
   source: 'gallery' | 'reel' | 'event';
   /** Reels only: id of the row. */
   id?: string;
-  /** URL under which likes are stored; for event images it is the card-size thumbnail. */
-  likedAs: string;
   /** Preview image of a video. */
   thumbnailUrl?: string | null;
   /** Reels only: likes of the reel. */
@@ -53,21 +50,20 @@ export function buildGalleryItems({
       url,
       isVideo: isVideoUrl(url),
       source: 'gallery' as const,
-      likedAs: url,
     })),
     ...reels.map(({ id, media_url, media_type, thumbnail_url, like_count, is_liked }) => ({
       url: media_url ?? '',
       isVideo: media_type === 'video' || isVideoUrl(media_url ?? ''),
       source: 'reel' as const,
       id,
-      likedAs: media_url ?? '',
       thumbnailUrl: thumbnail_url,
       like: { count: like_count, mine: is_liked },
     })),
-    ...events.flatMap(originalMedia).map(({ url, type }) => {
-      const isVideo = type === 'video' || isVideoUrl(url);
-      return { url, isVideo, source: 'event' as const, likedAs: isVideo ? url : thumb.feed(url) };
-    }),
+    ...events.flatMap(originalMedia).map(({ url, type }) => ({
+      url,
+      isVideo: type === 'video' || isVideoUrl(url),
+      source: 'event' as const,
+    })),
   ];
   const seenUrls = new Set(['']);
   return items.filter(({ url }) => !seenUrls.has(url) && !!seenUrls.add(url));

@@ -14,13 +14,13 @@ ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) => showReel
 
 /** Likes of gallery items: reels use their own likes, pictures those of their URL. */
 export function useGalleryLikes(items: readonly ProfileGalleryItem[], userId: string) {
-  const pictures = items.filter(({ like }) => !like).map(({ likedAs }) => ({ url: likedAs }));
-  const { likes, toggle } = useLikedImages(pictures, userId);
+  const pictures = items.filter(({ like }) => !like);
+  const { likeOf: likeOfPicture, toggle } = useLikedImages(pictures, userId);
   const now = useKeyedValue(likeChanges, '');
   const change = useOptimisticWrite();
 
-  const likeOf = ({ id = '', like, likedAs }: ProfileGalleryItem) => {
-    if (!like) return likes[likedAs];
+  const likeOf = ({ id = '', like, url }: ProfileGalleryItem) => {
+    if (!like) return likeOfPicture(url);
     const mine = now[id] ?? like.mine;
     return { mine, count: like.count + Number(mine) - Number(like.mine) };
   };
@@ -38,6 +38,6 @@ export function useGalleryLikes(items: readonly ProfileGalleryItem[], userId: st
   return {
     likeOf,
     toggle: (item: ProfileGalleryItem) =>
-      void (item.like && item.id ? toggleReel(item.id, !likeOf(item)?.mine) : toggle(item.likedAs)),
+      void (item.like && item.id ? toggleReel(item.id, !likeOf(item)?.mine) : toggle(item.url)),
   };
 }
