@@ -117,6 +117,10 @@ begin
         where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_updates and u.update_type in (
           'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety'))
         union
+        select f.user_id from public.sport_event_followers f
+        where f.event_id = u.event_id and (f.notify_results and u.update_type = 'result' or f.notify_fixtures and u.update_type in (
+          'info', 'hype', 'shoutout', 'announcement', 'change', 'delay', 'cancellation', 'safety'))
+        union
         select concerned.user_id
         from (
           select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')

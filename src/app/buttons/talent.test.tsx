@@ -245,7 +245,7 @@ test('edits a club, removes members and elects an official', async () => {
 
   await app.open(member, `/event/${event}`);
   await tapThrough('Tournament Governance');
-  await expectVisible('To vote you need a team');
+  await expectVisible('Only clubs that play here vote');
   await app.pressEach(storedState, [
     ['Stand for Log Keeper', {}, 'You need a team (club) to vote'],
     ['Close > Close event details', {}],

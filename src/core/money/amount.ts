@@ -16,6 +16,13 @@ export function normalizeAmount(input: string) {
   return centsAfterComma === undefined ? rand : `${rand}.${centsAfterComma}`;
 }
 
+/** Returns the number at the start of a text: "1 000 people" → 1000, "7,5" → 7.5; null if there is none. */
+export function leadingNumber(text: string) {
+  const [digits] = /^-?[\d\s.,]*/.exec(text.trim()) ?? [''];
+  const number = Number.parseFloat(normalizeAmount(digits));
+  return Number.isNaN(number) ? null : number;
+}
+
 /** Returns whether the text is a valid price. An empty field means free. */
 export const isValidPrice = (input: string) => /^(\d+(\.\d*)?)?$/.test(normalizeAmount(input));
 

@@ -1,3 +1,4 @@
+import { leadingNumber } from './amount';
 import { CURRENCIES, currencyForCountry } from './currencies';
 import { type FormatMoney, formatConvertedPrice, formatPrice, priceLabel } from './currency';
 import { formatRand } from './testing';
@@ -49,3 +50,10 @@ test('currencyForCountry falls back to rand', () => {
     'ZAR',
   ]);
 });
+
+test.each([
+  ['1 000 points', 1000],
+  ['7,5', 7.5],
+  ['12 goals', 12],
+  ['many', null],
+])('reads the number at the start of "%s"', (text, number) => expect(leadingNumber(text)).toBe(number));

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useMinute } from '../../core/hooks/useMinute';
-import { normalizeAmount } from '../../core/money/amount';
+import { leadingNumber } from '../../core/money/amount';
 import { messageOf } from '../../core/text/mask';
 import { localDay } from '../../core/time/time';
 import { showToast } from '../../core/toast';
@@ -20,12 +20,6 @@ import { useRowEditor } from '../../ui/form/useRowEditor';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { RecipientSuggestions } from './RecipientSuggestions';
-
-/** Parses the number at the start of a text: "7,5" → 7.5, "12 goals" → 12. Returns null if there is none. */
-function parseStat(text: string) {
-  const stat = Number.parseFloat(normalizeAmount(text));
-  return Number.isNaN(stat) ? null : stat;
-}
 
 const RECIPIENT_REFUSED = 'not possible with this person';
 
@@ -51,7 +45,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
       async create(eventId, { stat_value, ...award }) {
         const recipient_user_id =
           winner && recipientNameOf(winner) === award.recipient_name ? winner.id : null;
-        const fields = { ...award, recipient_user_id, stat_value: parseStat(stat_value) };
+        const fields = { ...award, recipient_user_id, stat_value: leadingNumber(stat_value) };
         const { id } = await AwardManager.create(
           eventId,
           { ...fields, is_published: isPublished.current },

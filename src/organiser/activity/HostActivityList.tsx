@@ -34,11 +34,14 @@ export function useHostActivity(eventId?: string) {
 interface HostActivityListProps {
   activity: ReturnType<typeof useHostActivity>;
   empty: ReactElement;
+  /** Refreshes what is shown beside the list. */
+  onRefresh?: () => void;
 }
 
 export function HostActivityList({
   activity: { eventId, activities, filter, setFilter },
   empty,
+  onRefresh,
 }: HostActivityListProps) {
   const now = useMinute();
   const listEnd = useListBottomPadding();
@@ -94,7 +97,15 @@ export function HostActivityList({
         }
         onEndReached={activities.more}
         onEndReachedThreshold={0.8}
-        refreshControl={<PullToRefresh refreshing={activities.isRefreshing} onRefresh={activities.refresh} />}
+        refreshControl={
+          <PullToRefresh
+            refreshing={activities.isRefreshing}
+            onRefresh={() => {
+              activities.refresh();
+              onRefresh?.();
+            }}
+          />
+        }
         contentContainerStyle={listEnd}
       />
     </>

@@ -2,12 +2,18 @@ import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { EmptyState } from '../../ui/EmptyState';
 import { HostActivityList, useHostActivity } from './HostActivityList';
 
-export function LiveActivityTab({ eventId }: { eventId: string }) {
+interface Props {
+  eventId: string;
+  onRefresh: () => void;
+}
+
+export function LiveActivityTab({ eventId, onRefresh }: Props) {
   const activity = useHostActivity(eventId);
   useEventBroadcasts(eventId, 'counts', activity.activities.reload);
   return (
     <HostActivityList
       activity={activity}
+      onRefresh={onRefresh}
       empty={
         <EmptyState
           icon="activity"

@@ -32,7 +32,7 @@ export function CameraStartPrompt({ error, onOpen }: { error: Error | null; onOp
       )}
       <View style={[styles.foot, { backgroundColor: colors.surface }, useListBottomPadding()]}>
         <Text variant="caption" center>
-          Scan the QR code on a guest's ticket (Dav Orozo app → Profile → Tickets)
+          Scan the QR code on a guest's ticket (Dav Orozo app → Rera Vode → Tickets)
         </Text>
         <Button wide icon="camera" label="Open Camera Scanner" onPress={onOpen} />
       </View>

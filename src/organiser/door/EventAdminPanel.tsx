@@ -87,7 +87,7 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Scr
       {tab === 'feed' && (
         <>
           <DoorCounters counts={counts.value} />
-          <LiveActivityTab eventId={eventId} />
+          <LiveActivityTab eventId={eventId} onRefresh={counts.reload} />
         </>
       )}
       {tab === 'scan' && <QRCheckInScanner eventId={eventId} counts={counts.value} onArrival={onArrival} />}

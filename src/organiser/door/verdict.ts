@@ -25,10 +25,12 @@ interface VerdictTexts {
   welcome: (guest: DoorGuest) => string;
 }
 
+const rsvpText = (status: string | null) => String(status).replace('_', ' ');
+
 export const SCAN_TEXTS: VerdictTexts = {
   notAllowed: 'Not authorized to check in guests for this event.',
   unknown: 'Ticket not found in guest list.',
-  notGoing: ({ status }) => `RSVP status: "${status}" — not confirmed going.`,
+  notGoing: ({ status }) => `RSVP status: "${rsvpText(status)}" — not confirmed going.`,
   already: () => 'Already checked in (DB).',
   welcome: () => 'Welcome to the Yolv!',
 };
@@ -39,7 +41,7 @@ export const RESCAN_TEXTS: VerdictTexts = { ...SCAN_TEXTS, already: () => ALREAD
 export const MANUAL_CHECK_IN_TEXTS: VerdictTexts = {
   notAllowed: 'Not authorized to manage this event.',
   unknown: 'Guest not found. Check the @username.',
-  notGoing: ({ username, status }) => `@${username} RSVP'd as "${status}" — not confirmed going.`,
+  notGoing: ({ username, status }) => `@${username} RSVP'd as "${rsvpText(status)}" — not confirmed going.`,
   already: ({ username }) => `@${username} is already checked in.`,
   welcome: ({ username }) => `@${username} checked in!`,
 };

@@ -1,6 +1,7 @@
 import { sortActs } from '../../data/events/feeds/playOrder';
 import { type LineupAct, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { openScreen } from '../../shell/screens';
 import { Button } from '../../ui/Button';
@@ -8,16 +9,20 @@ import { EditableList } from '../../ui/form/EditableList';
 import type { RowContent } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/formFields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { programmeDayField } from './dayField';
+import { programmeDayField, programmeDayText } from './dayField';
 import type { ProgrammeTabProps } from './programmeTabs';
 import { findTimeProblem, timeRangeText } from './programmeTimes';
 
 const DEFAULT_ROLES = ['Host', 'Guest', 'Performer'];
 
-const actRowContent = ({ name, set_start, set_end, stage, role, social_handle }: LineupAct): RowContent => ({
+const actRowContent = (
+  event: Event,
+  { name, set_date, set_start, set_end, stage, role, social_handle }: LineupAct,
+): RowContent => ({
   title: name,
   lines: [
     [
+      { text: programmeDayText(event, set_date), tone: 'strong' },
       { text: timeRangeText(set_start, set_end), tone: 'strong' },
       set_start && stage,
       role && { text: role, tone: 'accent' },
@@ -64,7 +69,7 @@ export function LineupTab({ event, kind }: ProgrammeTabProps) {
       list={acts}
       rows={rows}
       editor={editor}
-      contentOf={actRowContent}
+      contentOf={(act) => actRowContent(event, act)}
       add="Add"
       sheet={{ title: editor.isNew ? 'Add to Lineup' : 'Edit to Lineup' }}
       empty={['🎭', 'No lineup yet — add your first act']}

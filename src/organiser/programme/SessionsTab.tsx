@@ -13,7 +13,7 @@ import type { RowContent } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/formFields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { IconButton } from '../../ui/IconButton';
-import { programmeDayField } from './dayField';
+import { programmeDayField, programmeDayText } from './dayField';
 import type { ProgrammeTabProps } from './programmeTabs';
 import { findTimeProblem, timeRangeText } from './programmeTimes';
 
@@ -80,12 +80,16 @@ export function SessionsTab({ event, kind }: ProgrammeTabProps) {
   };
 
   const sessionRowContent = (session: ProgrammeSession): RowContent => {
-    const { id, title, start_time, end_time, room, type, speaker, is_live } = session;
+    const { id, title, session_date, start_time, end_time, room, type, speaker, is_live } = session;
     return {
       title,
       isLive: is_live,
       lines: [
-        [{ text: timeRangeText(start_time, end_time), tone: 'strong' }, room],
+        [
+          { text: programmeDayText(event, session_date), tone: 'strong' },
+          { text: timeRangeText(start_time, end_time), tone: 'strong' },
+          room,
+        ],
         [type && sessionTypeText(type), speaker && { text: speaker, tone: 'accent' }],
       ],
       end: is_live ? (

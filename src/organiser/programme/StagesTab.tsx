@@ -1,4 +1,4 @@
-import { normalizeAmount } from '../../core/money/amount';
+import { leadingNumber } from '../../core/money/amount';
 import { type Stage, StageManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
@@ -11,11 +11,9 @@ import type { ProgrammeTabProps } from './programmeTabs';
 /** Colors for new stages, in turn. A stage keeps its color. */
 const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#ec4899'];
 
-/** Returns 1000 for "1 000 people"; null if the text doesn't start with a number. */
 function parseCapacity(text: string) {
-  const [number] = /^[\d\s.,]*/.exec(text.trim()) ?? [''];
-  const capacity = Number.parseInt(normalizeAmount(number), 10);
-  return Number.isNaN(capacity) ? null : capacity;
+  const capacity = leadingNumber(text);
+  return capacity === null ? null : Math.trunc(capacity);
 }
 
 export function StagesTab({ event }: ProgrammeTabProps) {

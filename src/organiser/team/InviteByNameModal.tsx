@@ -5,6 +5,7 @@ import { showToast } from '../../core/toast';
 import { countPeopleSharingNames, InviteManager, type SharedNameType } from '../../data/events/inviteManager';
 import { useRead } from '../../data/kit/useRead';
 import { openScreen, type ScreenProps } from '../../shell/screens';
+import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
@@ -24,7 +25,9 @@ const peopleCountText = (count: number) => `${count} ${count === 1 ? 'person' : 
 export default function InviteByNameModal({ event, onClose }: ScreenProps<'inviteKin'>) {
   const [selectedNames, setSelectedNames] = useState<SharedNameType[]>([]);
   const [isSending, startSending, endSending] = useBusy();
-  const kin = useRead('kin', InviteManager.findKin);
+  const { profile } = useAuth();
+  const names = [profile?.first_name, profile?.surname, profile?.clan_name].join();
+  const kin = useRead('kin', InviteManager.findKin, names);
   const rows = NAME_TYPES.filter(({ key }) => kin.value?.terms[key]);
   const count = kin.value ? countPeopleSharingNames(kin.value, selectedNames) : 0;
 

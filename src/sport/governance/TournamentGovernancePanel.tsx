@@ -112,7 +112,7 @@ function NoVotingClub({ onFound }: { onFound: () => void }) {
   return (
     <View style={[styles.none, { backgroundColor: colors.tint }]}>
       <Text variant="cardBody">
-        To vote you need a team. Create your club and you'll get a vote on every position.
+        Only clubs that play here vote. Ask the organiser to link yours to its team.
       </Text>
       <Button icon="plus" label="Create your club" onPress={onFound} />
     </View>
