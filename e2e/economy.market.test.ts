@@ -187,7 +187,7 @@ test('lets a client complete and rate a booking by keyboard', async () => {
   await page.keyboard.press('Space');
   await page.getByLabel('Feedback').fill('Late, but he phoned first');
   await button(page, 'SUBMIT REVIEW').press('Enter');
-  await page.getByText('Review shared with the kingdom!').waitFor();
+  await page.getByText('Review sent.').waitFor();
   // The pressed button has disappeared; the focus moves to the booking.
   await page.locator(':focus[aria-label="Bakkie, R 625, completed"]').waitFor();
   expect(

@@ -33,9 +33,7 @@ test('completes, reviews and disputes bookings', async () => {
     [`Close > Review, @${driver.username} > SUBMIT REVIEW`, {}, '⚠️ Please add a short comment'],
   ]);
   await write('Feedback', 'On time');
-  await app.pressEach(storedState, [
-    ['SUBMIT REVIEW', { reviews: 'On time' }, 'Review shared with the kingdom!'],
-  ]);
+  await app.pressEach(storedState, [['SUBMIT REVIEW', { reviews: 'On time' }, 'Review sent.']]);
 
   await book('Muscle');
   await app.pressEach(storedState, [
@@ -180,8 +178,8 @@ test('cashes out diamonds and shows errors for unreadable balances', async () =>
     await expectVisible('Your balances could not be loaded');
     await tapThrough('XP Ledger');
     await expectVisible('Your ledger is unavailable');
-    await tapThrough('Gigs');
-    await expectVisible('Your gigs are unavailable');
+    await tapThrough('Bookings');
+    await expectVisible('Your bookings are unavailable');
   });
 });
 

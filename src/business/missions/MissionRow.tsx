@@ -82,7 +82,7 @@ export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowPro
             </Text>
           ))}
         </View>
-        {status !== 'removed' && (
+        {status !== 'removed' && status !== 'hidden' && (
           <Button
             kind="soft"
             icon={isRunning ? 'pause' : 'play'}

@@ -11,6 +11,7 @@ const STATUS_COLORS: Partial<Record<string, string>> = {
   active: SIGNAL_COLORS.success,
   paused: SIGNAL_COLORS.warning,
   ended: SIGNAL_COLORS.danger,
+  hidden: SIGNAL_COLORS.danger,
 };
 const GENDER_TEXTS = { male: 'men', female: 'women', non_binary: 'non-binary people' };
 
@@ -46,13 +47,14 @@ function audienceText(targeting: Targeting) {
 }
 
 export interface MissionState {
-  status: MissionStatus | 'removed';
+  status: MissionStatus | 'removed' | 'hidden';
   color: string;
   /** Explains who sees the mission now, and until when. */
   description: string;
 }
 
 const EVENT_PAGE_LIMIT_NOTE = 'An event has room for three, the newest first.';
+const NEWCOMER_NOTE = 'Your account is new: yours come last until our team has looked.';
 
 /**
  * Returns the effective status of a mission, because the stored status ignores its dates. The night after the
@@ -68,6 +70,8 @@ export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
     description,
   });
   if (isTakenDown) return state('removed', 'A moderator took it down. Nobody sees it.');
+  if (mission.auto_hidden)
+    return state('hidden', 'Several people reported it. Nobody sees it until our team has looked.');
   if (end && end < dayOfNight(now))
     return state('ended', `It ran until ${shortDate(end)}. Nobody sees it now.`);
   if (status === 'ended') return state('ended', 'Nobody sees it now.');
@@ -79,10 +83,11 @@ export function missionStateOf(mission: AdCampaign, now: Date): MissionState {
     return state('active', 'No event page shows it: it says nothing yet. Write a headline.');
   const until = end ? ` until ${shortDate(end)}` : ' until you pause it';
   const who = audienceText(targeting);
+  const note = mission.stands_last ? NEWCOMER_NOTE : EVENT_PAGE_LIMIT_NOTE;
   return state(
     'active',
     start && start > today
-      ? `From ${shortDate(start)}${until} it is shown to ${who}. ${EVENT_PAGE_LIMIT_NOTE}`
-      : `Shown to ${who}${until}. ${EVENT_PAGE_LIMIT_NOTE}`,
+      ? `From ${shortDate(start)}${until} it is shown to ${who}. ${note}`
+      : `Shown to ${who}${until}. ${note}`,
   );
 }

@@ -26,6 +26,8 @@ test.each<[string, object, string, RegExp]>([
   ['before its first day', { start_date: '2027-01-09' }, 'active', /^From .*9 Jan until you pause it/],
   ['without event phases', { targeting: {} }, 'active', /choose its Yolv phases/],
   ['without a headline', { headline: ' ', subline: '' }, 'active', /Write a headline/],
+  ['hidden by reports', { auto_hidden: true }, 'hidden', /until our team has looked/],
+  ['of a newcomer', { stands_last: true }, 'active', /yours come last/],
   ['removed by a moderator', { is_taken_down: true }, 'removed', /moderator/],
   [
     'with a targeted audience',

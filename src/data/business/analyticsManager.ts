@@ -30,6 +30,7 @@ export interface EventStats {
 
 type Booking = Pick<Row<'service_bookings'>, 'amount_cents' | 'status' | 'created_at'> & {
   paid_at?: string | null;
+  completed_at?: string | null;
 };
 type Review = Pick<Row<'service_reviews'>, 'id' | 'rating' | 'comment' | 'created_at'> & {
   reviewer: { username: string } | null;
@@ -46,12 +47,14 @@ const NO_STATS: ProfileStats = {
 };
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 
-/** Returns the daily earnings of the last 7 days, ending with today. */
+/** Returns the prices of the jobs finished on each of the last 7 days, ending with today. */
 export function earningsChart(completed: Booking[], now = new Date()) {
   return Array.from({ length: 7 }, (_, index) => {
     const day = new Date(now.getTime() - (6 - index) * DAY_MS);
     const tick = weekdayName(localDay(day)).slice(0, 2);
-    const earned = completed.filter(({ created_at }) => localDay(created_at) === localDay(day));
+    const earned = completed.filter(
+      ({ completed_at, created_at }) => localDay(completed_at ?? created_at) === localDay(day),
+    );
     return { tick, value: sum(earned.map(({ amount_cents }) => amount_cents)) / 100 };
   });
 }
@@ -124,7 +127,7 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
     readAll('AnalyticsManager.bookings', MAX_ROWS, (from, to) =>
       backendClient
         .rpc('my_bookings') // reading the table would omit bookings with users who have blocked the provider
-        .select('id, provider_id, amount_cents, status, created_at, paid_at')
+        .select('id, provider_id, amount_cents, status, created_at, completed_at, paid_at')
         .eq('provider_id', providerId)
         .order('created_at', { ascending: false })
         .order('id')

@@ -61,8 +61,16 @@ test.each([
   [{ event_phases: ['pre_event'] }, 301, 301],
   [{ demographics: { age_min: '18', age_max: '' } }, 50_000, 42_500],
   [{ interests: { food_types: ['Italian', 'Indian'], hobbies: [] } }, 50_000, 37_500],
-  [{ interests: { a: ['x'], b: ['x'], c: ['x'], d: ['x'], e: ['x'] } }, 301, 100],
-  [{ interests: { a: ['x'] } }, 40, 40],
+  [{ demographics: { gender: ['All'] }, lifestyle: { diet: ['Halaal'] } }, 50_000, 50_000],
+  [
+    {
+      interests: { music_genres: ['x'], fashion_styles: ['x'], hobbies: ['x'], social_causes: ['x'] },
+      geographic: { cities: ['x'] },
+    },
+    301,
+    100,
+  ],
+  [{ interests: { hobbies: ['x'] } }, 40, 40],
 ])('estimateReach: %j with %i members is %i', (targeting, members, reach) =>
   expect(estimateReach(targeting, members)).toBe(reach),
 );

@@ -12,7 +12,10 @@ test('calculates earnings, ratings and the chart of the last seven days', () => 
   });
   const bookings = [
     booking(15_050, 'completed', '2026-12-23T01:00:00+00:00'),
-    booking(10_000, 'completed', '2026-12-17T23:59:00+00:00'),
+    {
+      ...booking(10_000, 'completed', '2026-12-01T10:00:00+00:00'),
+      completed_at: '2026-12-17T23:59:00+00:00',
+    },
     booking(20_000, 'completed', '2026-12-16T10:00:00+00:00'),
     booking(99_000, 'escrow_held', '2026-12-23T01:00:00+00:00'),
   ];

@@ -480,12 +480,18 @@ export const countFilledFields = (values: FieldValues | undefined) =>
 
 const MIN_REACH = 100;
 
-/** Estimates how many members a mission reaches. Each filled field reduces the audience by a fixed share. */
-export function estimateReach({ event_phases: _, ...targeting }: Targeting, members: number) {
+/**
+ * Estimates how many members a mission reaches. Each filled field that decides who sees it reduces the audience
+ * by a fixed share.
+ */
+export function estimateReach(targeting: Targeting, members: number) {
   let reach = members;
-  for (const values of Object.values(targeting)) {
-    for (const value of Object.values(values ?? {})) {
-      if (hasValue(value)) reach = Math.floor(reach * (Array.isArray(value) ? 0.75 : 0.85));
+  for (const { key, fields } of TARGETING_TAXONOMY) {
+    for (const field of fields) {
+      const value = targeting[key]?.[field.key];
+      const isEverybody = Array.isArray(value) && value.includes('All');
+      if (!field.decides || !hasValue(value) || isEverybody) continue;
+      reach = Math.floor(reach * (Array.isArray(value) ? 0.75 : 0.85));
     }
   }
   return Math.max(Math.min(MIN_REACH, members), reach);

@@ -53,6 +53,7 @@ const NOTIFICATION_TYPES: Readonly<Record<string, NotificationTypeInfo>> = {
   gift: { text: 'title' },
   rating: { text: 'title' },
   follow: { text: 'title' },
+  mission_down: { text: 'title and body' },
   level_up: { text: 'title' },
   missed_digest: { text: 'title' },
   profile_view: { priority: 'low', text: 'title' },

@@ -1,10 +1,10 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
 import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
-import { COLUMN_WIDTH, GUTTER, SPACING, useColors } from '../../theme';
+import { COLUMN_WIDTH, GUTTER, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
-import { useWindow } from '../../ui/useWindow';
+import { Tabs } from '../../ui/Tabs';
 import { ConsolePage } from './ConsolePage';
 import { ConsoleStats } from './ConsoleStats';
 import { ModerationQueue } from './ModerationQueue';
@@ -34,53 +34,41 @@ export default function GodViewDashboard({ onClose }: ScreenProps<'adminConsole'
   );
 }
 
+/** Simulations have a page of their own, so that nobody takes them for decisions. */
+const PAGES = [
+  { key: 'decisions', label: 'Decisions' },
+  { key: 'simulations', label: 'Simulations' },
+] as const;
+
 function AdminConsole() {
-  const { isWide } = useWindow();
-  const actions = useConsoleActions();
-  const stats = <ConsoleStats onRebalance={() => void actions.rebalance()} />;
-  const simulations = <Simulations actions={actions} />;
-  if (!isWide) {
-    return (
-      <ScrollView contentContainerStyle={styles.page}>
-        <Column style={styles.column}>
-          {stats}
-          <ModerationQueue />
-          {simulations}
-        </Column>
-      </ScrollView>
-    );
-  }
+  const [page, setPage] = useState<(typeof PAGES)[number]['key']>('decisions');
   return (
-    <View style={styles.beside}>
-      <ScrollView style={styles.queue} contentContainerStyle={styles.page}>
-        <Column max={COLUMN_WIDTH.browse}>
-          <ModerationQueue />
-        </Column>
+    <>
+      <Tabs label="God View" items={PAGES} value={page} onChange={setPage} />
+      <ScrollView key={page} contentContainerStyle={styles.page}>
+        {page === 'decisions' ? (
+          <Column max={COLUMN_WIDTH.browse} style={styles.column}>
+            <ModerationQueue />
+          </Column>
+        ) : (
+          <SimulationsPage />
+        )}
       </ScrollView>
-      <SideColumn>
-        {stats}
-        {simulations}
-      </SideColumn>
-    </View>
+    </>
   );
 }
 
-function SideColumn({ children }: { children: ReactNode }) {
-  const colors = useColors();
+function SimulationsPage() {
+  const actions = useConsoleActions();
   return (
-    <ScrollView
-      style={[styles.side, { borderLeftColor: colors.line }]}
-      contentContainerStyle={[styles.page, styles.column]}
-    >
-      {children}
-    </ScrollView>
+    <Column style={styles.column}>
+      <ConsoleStats onRebalance={() => void actions.rebalance()} />
+      <Simulations actions={actions} />
+    </Column>
   );
 }
 
 const styles = StyleSheet.create({
-  beside: { flex: 1, flexDirection: 'row', minHeight: 0 },
-  queue: { flex: 1 },
-  side: { flexGrow: 0, flexShrink: 0, width: 440, borderLeftWidth: 1 },
   page: { padding: GUTTER, paddingBottom: 48 },
   column: { gap: SPACING.sm },
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { PLATFORM } from '../../core/settings/platform';
 import { showToast } from '../../core/toast';
 import type { GigPost, ServiceNode } from '../../data/economy/market';
 import type { ScreenProps } from '../../shell/screens';
@@ -153,19 +154,22 @@ function EmptyMarket({ market }: { market: ReturnType<typeof useMarket> }) {
         kind: 'small' as const,
         onPress: () => market.setRadius(widerRadius),
       }
-    : undefined;
+    : PLATFORM === 'web' // browsers have no pull to refresh
+      ? { label: 'Refresh', kind: 'small' as const, onPress: reload }
+      : undefined;
+  const refreshHint = PLATFORM === 'web' ? 'New ones appear here.' : 'Pull to refresh.';
   return isGigMode ? (
     <EmptyState
       icon="alert-circle"
       title={`No gigs available${where}.`}
-      message={widerRadius ? 'Pull to refresh or expand radius.' : 'Pull to refresh.'}
+      message={widerRadius ? 'Try expanding the radius.' : refreshHint}
       action={action}
     />
   ) : (
     <EmptyState
       icon="truck"
       title={`No providers found${where}.`}
-      message={widerRadius ? 'Try expanding the radius.' : 'Pull to refresh.'}
+      message={widerRadius ? 'Try expanding the radius.' : refreshHint}
       action={action}
     />
   );

@@ -13,7 +13,7 @@ import { showConfirm } from '../../ui/overlay/prompts';
 import { useResumeCount } from '../../ui/useResumeCount';
 import { useMarketLocation } from './useMarketLocation';
 
-export const MARKET_RADII = ['1km', '5km', '10km', '25km'] as const;
+export const MARKET_RADII = ['5km', '10km', '25km'] as const;
 export type RadiusOption = (typeof MARKET_RADII)[number];
 
 /** Returns the local cache of a list with one filter, shown offline and while loading. */

@@ -12,7 +12,7 @@ export function ProviderEarnings({ stats, onSetUp }: { stats: ProviderStats; onS
   const { totalEarnings, completedCount, earningsChart, isPaid, isSetUp } = stats;
   return (
     <View style={[styles.card, { backgroundColor: colors.surface, borderColor: colors.edge }]}>
-      <Text variant="over">AGREED</Text>
+      <Text variant="over">FINISHED JOBS</Text>
       <Text variant="day">{`R${totalEarnings.toFixed(2)}`}</Text>
       {completedCount === 0 && <Text variant="caption">Finished jobs appear here</Text>}
       {!isPaid && <Text variant="caption">{NO_PAYMENT_NOTE}</Text>}

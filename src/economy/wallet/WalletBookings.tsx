@@ -35,13 +35,13 @@ export function WalletBookings({ wallet }: WalletSectionProps) {
   const closedBookings = value?.filter((booking) => !needsAction(booking)) ?? [];
   return (
     <View style={styles.page}>
-      <Text variant="over">Recent gigs</Text>
+      <Text variant="over">Recent bookings</Text>
       {value?.some(({ paid_at }) => !paid_at) && <Text variant="caption">{NO_PAYMENT_NOTE}</Text>}
       <ListStates
         state={state}
-        label="Your gigs are"
+        label="Your bookings are"
         onRetry={reload}
-        empty={<EmptyState icon="wallet-outline" material title="No gigs yet" />}
+        empty={<EmptyState icon="wallet-outline" material title="No bookings yet" />}
       >
         {[...openBookings, ...closedBookings].map((booking) => (
           <BookingRow
@@ -60,7 +60,7 @@ export function WalletBookings({ wallet }: WalletSectionProps) {
         onClose={() => setReviewed(null)}
         onReviewSubmitted={() => {
           if (reviewed) note(reviewed.id, { is_reviewed: true });
-          showToast('Review shared with the kingdom!', 'success');
+          showToast('Review sent.', 'success');
         }}
       />
     </View>

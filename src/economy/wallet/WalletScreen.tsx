@@ -19,7 +19,7 @@ import { WalletBalances } from './WalletBalances';
 import { WalletBookings } from './WalletBookings';
 
 const TABS = [
-  { key: 'gigs', label: 'Gigs', icon: 'briefcase', Page: WalletBookings },
+  { key: 'bookings', label: 'Bookings', icon: 'briefcase', Page: WalletBookings },
   { key: 'xp', label: 'XP Ledger', icon: 'zap', Page: ScoreTransactions },
   { key: 'gifting', label: 'Gifting & Earnings', icon: 'gift', Page: WalletBalances },
 ] as const;
@@ -39,12 +39,12 @@ export default function WalletScreen({ onClose }: ScreenProps<'wallet'>) {
 function WalletContent({ userId, onClose }: { userId: string; onClose: () => void }) {
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
-  const [tab, setTab] = useState<WalletTab>('gigs');
+  const [tab, setTab] = useState<WalletTab>('bookings');
   // Refresh the profile: the score changes through actions in the app and completed jobs.
   const refreshScore = useEffectEvent(refreshProfile);
   useEffect(() => void refreshScore(), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
-  const [visited, setVisited] = useState<readonly WalletTab[]>(['gigs']);
+  const [visited, setVisited] = useState<readonly WalletTab[]>(['bookings']);
   const open = (next: WalletTab) => {
     setTab(next);
     if (!visited.includes(next)) setVisited([...visited, next]);
