@@ -118,7 +118,7 @@ begin
       select c.owner_id, null::uuid, null::uuid, 'A moderator took down your Mission', c.name, null::jsonb
       from public.ad_campaigns c where c.id = p_subject and c.is_taken_down and p_sender is null;
     when 'level_up' then return query
-      select p.id, p.id, null::uuid, format('Reached Level %s!', app.level_for_xp(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
+      select p.id, p.id, null::uuid, format('Reached Level %s!', app.level_for_xp(p.xp)), 'You go out, and it shows.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;
   end case;
 end $$;

@@ -14,6 +14,8 @@ export const FEATURES: Record<string, boolean> = {
   gifting: isOpen && pageOrigin() !== '',
   pathMap: isOpen,
   crossedPaths: isOpen,
+  /** Nobody can create routes yet; the demo data has some. */
+  newRoutes: false,
   posterScanner: isOpen,
   /**
    * Search by skin tone, hair and body type. This is special personal information that no screen collects

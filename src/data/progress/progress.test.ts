@@ -90,8 +90,7 @@ describe('createBehaviorReport', () => {
 
   test('lists missing profile fields first for a new user', () => {
     expect(report({})).toEqual({
-      insight:
-        'No activity this week. Your feed ranking drops when you go quiet — one action resets the clock.',
+      insight: 'No activity this week. Touch down, RSVP or send a Vibe, and it shows here.',
       tips: [
         'Add a profile photo — vibers with photos get 3× more profile visits.',
         'Write a short bio so others know what Zuzez you live for.',
@@ -111,10 +110,7 @@ describe('createBehaviorReport', () => {
   });
 
   test.each([
-    [
-      0.5,
-      'Low engagement momentum this week (1 action). Your score is decaying — consistency compounds faster than bursts.',
-    ],
+    [0.5, 'Low engagement momentum this week (1 action). A little each week counts more than one burst.'],
     [
       1,
       "1 actions this week (↓ down 50% vs last week). You're in the mix — push one more action to hit the momentum threshold.",

@@ -93,10 +93,9 @@ const suggestedActions = ({ touchdowns, events, rsvps, vibes }: WeekCounts) =>
   ].filter((action) => action !== false);
 
 function insightOf(decay: number, actions: number, { direction, pct }: Trend, { label }: Cohort) {
-  if (decay === 0)
-    return 'No activity this week. Your feed ranking drops when you go quiet — one action resets the clock.';
+  if (decay === 0) return 'No activity this week. Touch down, RSVP or send a Vibe, and it shows here.';
   if (decay < 1)
-    return `Low engagement momentum this week (${actions} action${actions === 1 ? '' : 's'}). Your score is decaying — consistency compounds faster than bursts.`;
+    return `Low engagement momentum this week (${actions} action${actions === 1 ? '' : 's'}). A little each week counts more than one burst.`;
   if (decay < 3) {
     const trendText = { up: '↑ up', down: '↓ down', flat: 'steady' }[direction];
     return `${actions} actions this week (${trendText} ${Math.abs(pct)}% vs last week). You're in the mix — push one more action to hit the momentum threshold.`;

@@ -4,16 +4,16 @@ import { ROW_GAP, SPACING, useColors } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { TUTORIALS_FOR_FIRST_BADGE, useTutorialProgress } from '../useTutorialProgress';
+import { FIRST_TUTORIALS, useTutorialProgress } from '../useTutorialProgress';
 
 /** Link to the tutorials, with the number of completed ones. */
 export default function TutorialsRow() {
   const colors = useColors();
   const { done, isReady, isNew } = useTutorialProgress();
   const caption =
-    done >= TUTORIALS_FOR_FIRST_BADGE
+    done >= FIRST_TUTORIALS
       ? 'All done! Tap to review how Dav Orozo works.'
-      : `${done}/${TUTORIALS_FOR_FIRST_BADGE} completed — finish to unlock your first badge.`;
+      : `${done}/${FIRST_TUTORIALS} completed — each takes a few minutes.`;
   return (
     <PressableScale
       accessibilityRole="button"

@@ -1,7 +1,17 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { genderKey } from '../../core/text/gender';
-import { FOCUS_RING_SPACE, GUTTER, ROW_GAP, THEMES, type Theme, useColors, useTheme } from '../../theme';
+import {
+  FOCUS_RING_SPACE,
+  findThemeById,
+  GUTTER,
+  ROW_GAP,
+  ROYAL_OBSIDIAN,
+  THEMES,
+  type Theme,
+  useColors,
+  useTheme,
+} from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { arrowKeyNavigation, rovingTabIndex } from '../../ui/rovingFocus';
@@ -19,7 +29,7 @@ export function AppearanceCard() {
   const row = useOwnProfileRow();
   const { currentTheme, changeTheme } = useTheme();
   const group = genderKey(row?.gender) ?? 'non_binary';
-  const themes = THEMES[group];
+  const themes = group === 'male' ? THEMES.male : [ROYAL_OBSIDIAN, ...THEMES[group]];
   const strip = useRef<ScrollViewInstance>(null);
   const selectedIndex = themes.findIndex(({ id }) => id === currentTheme.id);
   return (
@@ -47,7 +57,10 @@ export function AppearanceCard() {
                 theme={theme}
                 isSelected={isSelected}
                 tabIndex={rovingTabIndex(index === Math.max(0, selectedIndex))}
-                onPress={() => changeTheme(group, index)}
+                onPress={() => {
+                  const choice = findThemeById(theme.id);
+                  if (choice) changeTheme(choice.gender, choice.index);
+                }}
               />
             );
           })}

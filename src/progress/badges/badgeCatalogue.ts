@@ -96,4 +96,16 @@ export const BADGE_CATALOGUE: readonly BadgeInfo[] = [
     name: 'Early Bird',
     description: '5+ RSVPs to daytime events (before noon)',
   },
+  {
+    id: 'loyal_raroz',
+    icon: 'diamond-stone',
+    name: 'Loyal Raroz',
+    description: 'Opened the app 7 days in a row',
+  },
+  {
+    id: 'social_elite',
+    icon: 'creation',
+    name: 'Social Elite',
+    description: 'Reached the highest integrity score',
+  },
 ];

@@ -26,7 +26,12 @@ test.each<[string, Partial<BadgeCounts>, BadgeProfile, string[]]>([
     {},
     ['first_yolv', 'yolv_master'],
   ],
-  ['badges stored by the backend', {}, { badges: ['yolv_master'] }, ['yolv_master']],
+  [
+    'badges stored by the backend',
+    {},
+    { badges: ['loyal_raroz', 'yolv_master'] },
+    ['yolv_master', 'loyal_raroz'],
+  ],
   ['one check-in', { admissions: 1 }, {}, ['touched_down']],
   ['a profile without a city', {}, { username: 'a', bio: 'b', avatar_url: 'c', city: '' }, []],
   ['a complete profile', {}, { username: 'a', bio: ' ', avatar_url: 'c', city: 'd' }, ['verified_citizen']],
@@ -41,7 +46,7 @@ test.each<[string, Partial<BadgeCounts>, BadgeProfile, string[]]>([
   expect(checkBadges({ ...NOTHING, ...counts }, profile)).toEqual(earned),
 );
 
-test('awards all badges except the discontinued one', () => {
+test('awards all badges except the discontinued one and those of the backend', () => {
   const highCounts = Object.fromEntries(
     Object.keys(NOTHING).map((key) => [key, 100]),
   ) as unknown as BadgeCounts;
@@ -56,16 +61,18 @@ test('awards all badges except the discontinued one', () => {
   const earned = checkBadges(highCounts, completeProfile);
   expect(BADGE_CATALOGUE.filter(({ id }) => !earned.includes(id)).map(({ id }) => id)).toEqual([
     'early_adopter',
+    'loyal_raroz',
+    'social_elite',
   ]);
   expect(earned).toHaveLength(33);
 });
 
 test('detects changed badges and ignores those awarded by the backend', () => {
-  expect(badgeChangesOf(['committed'], ['loyal_raroz'])).toEqual({
+  expect(badgeChangesOf(['committed', 'loyal_raroz'], ['loyal_raroz'])).toEqual({
     newBadges: ['committed'],
     hasChanged: true,
   });
-  expect(badgeChangesOf(['committed'], ['loyal_raroz', 'committed'])).toEqual({
+  expect(badgeChangesOf(['committed', 'loyal_raroz'], ['loyal_raroz', 'committed'])).toEqual({
     newBadges: [],
     hasChanged: false,
   });

@@ -105,6 +105,9 @@ const BADGE_STEPS: [
   ],
 ];
 
+/** Badges that only the backend awards: for visiting on seven days in a row, and for the highest integrity score. */
+const BACKEND_BADGES = ['loyal_raroz', 'social_elite'];
+
 /** The backend awards this badge itself, for events that weren't removed, and never revokes it. */
 const SERVER_BADGE = 'yolv_master';
 const SERVER_BADGE_MIN_EVENTS = 5;
@@ -112,12 +115,13 @@ const SERVER_BADGE_MIN_EVENTS = 5;
 export function checkBadges(counts: BadgeCounts, profile: BadgeProfile): string[] {
   const hasServerBadge =
     profile.badges?.includes(SERVER_BADGE) || counts.standing_events >= SERVER_BADGE_MIN_EVENTS;
-  return BADGE_STEPS.flatMap(([count, steps]) => {
+  const reachedBadges = BADGE_STEPS.flatMap(([count, steps]) => {
     const reached = count(counts, profile);
     return steps
       .filter(([from, id]) => (id === SERVER_BADGE ? hasServerBadge : reached >= from))
       .map(([, id]) => id);
   });
+  return [...reachedBadges, ...BACKEND_BADGES.filter((id) => profile.badges?.includes(id))];
 }
 
 const isInCatalogue = (id: string) => BADGE_CATALOGUE.some((badge) => badge.id === id);

@@ -103,7 +103,10 @@ export function useOwnIdentity() {
   useEffect(() => {
     if (panic === 'gone') onGone();
   }, [panic]);
-  const isConfirmed = panic === 'gone' && !!profile?.before_panic;
+  const disappearedAt = (profile?.before_panic as { at?: string } | null | undefined)?.at;
+  const [previouslyAt, setPreviouslyAt] = useState<string>();
+  // After a second "Disappear now" the profile still has the time and the switches of the first one.
+  const isConfirmed = panic === 'gone' && !!disappearedAt && disappearedAt !== previouslyAt;
   useEffect(() => {
     if (isConfirmed) PanicMode.settle();
   }, [isConfirmed]);
@@ -133,6 +136,7 @@ export function useOwnIdentity() {
 
     async disappear() {
       if (!userId) return;
+      setPreviouslyAt(disappearedAt);
       setStore({ userId, mode: 'ghost', unsent: null });
       void storage.remove(unsentIdentityKey(userId));
       const toastTimer = setTimeout(() => showToast('Going invisible…', 'info'), TOAST_DELAY_MS);

@@ -18,3 +18,10 @@ test('changes the theme with the gender, not on a new sign-in', () => {
   rerender({});
   expect(mockChange).toHaveBeenCalledWith('female', 0);
 });
+
+test('keeps Royal Obsidian, which is offered to everybody', () => {
+  mockChange.mockClear();
+  mockProfile = { id: 'zanele', gender: 'Woman', theme_id: 'royal_obsidian' };
+  renderHook(useGenderTheme);
+  expect(mockChange).not.toHaveBeenCalled();
+});

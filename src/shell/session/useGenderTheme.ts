@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { genderKey } from '../../core/text/gender';
-import { findThemeById, useTheme } from '../../theme';
+import { findThemeById, ROYAL_OBSIDIAN, useTheme } from '../../theme';
 import { useAuth } from './useAuth';
 
 /**
  * Applies the color group of the user's gender when the profile loads or the gender changes. Users choose a
- * theme within the group; until then, the current colors stay.
+ * theme within the group, or Royal Obsidian; until then, the current colors stay.
  */
 export function useGenderTheme() {
   const { profile } = useAuth();
@@ -17,10 +17,12 @@ export function useGenderTheme() {
     if (!group) lastGroup.current = '';
     if (!ready || !group) return;
     const isFirst = !lastGroup.current.startsWith(`${profile.id} `);
+    const isChanged = lastGroup.current !== `${profile.id} ${group}`;
     lastGroup.current = `${profile.id} ${group}`;
-    if (group === gender || (isFirst && !profile.theme_id)) return;
+    const isForEverybody = !profile.theme_id || profile.theme_id === ROYAL_OBSIDIAN.id;
+    if (!isChanged || group === gender || (isFirst && isForEverybody)) return;
     const savedTheme = findThemeById(profile.theme_id);
     changeTheme(group, savedTheme?.gender === group ? savedTheme.index : 0);
   });
-  useEffect(() => applyGroup(), [group, gender, ready]);
+  useEffect(() => applyGroup(), [group, ready]);
 }

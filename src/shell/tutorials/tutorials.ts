@@ -29,6 +29,7 @@ const REQUIRED_FEATURE: Record<string, string> = {
   biz_promotions: 'business',
   contextual_ads: 'business',
   movement_os: 'pathMap',
+  royal_routes: 'newRoutes',
 };
 const BUSINESS_CATEGORY = 'Biz Hub & Missions';
 

@@ -4,6 +4,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { ToastType } from '../../core/toast';
+import { useIsAppVisible } from '../../device/useIsAppVisible';
 import { alpha, COLUMN_WIDTH, RADIUS, SIGNAL_COLORS, useColors } from '../../theme';
 import { Icon } from '../Icon';
 import { PressableScale } from '../PressableScale';
@@ -35,15 +36,15 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
   const { icon, color } = Object.hasOwn(TOAST_STYLES, type)
     ? TOAST_STYLES[type as ToastType]
     : TOAST_STYLES.info;
+  const isVisible = useIsAppVisible();
   const [leaving, setLeaving] = useState(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const done = useEffectEvent(onDone);
 
   const leave = () => {
     if (leaving) return;
     clearTimeout(timer.current);
     setLeaving(true);
-    timer.current = setTimeout(() => done(), TOAST_EXIT_MS);
+    setTimeout(onDone, TOAST_EXIT_MS);
   };
 
   const urgent = type === 'error' || type === 'warning';
@@ -58,10 +59,13 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
   }, [touches]);
 
   useEffect(() => {
-    timer.current = setTimeout(leave, duration);
     announce(message);
-    return () => clearTimeout(timer.current);
   }, []);
+  // The time starts when the user can see the toast, not in a background tab.
+  useEffect(() => {
+    if (isVisible) timer.current = setTimeout(leave, duration);
+    return () => clearTimeout(timer.current);
+  }, [isVisible]);
 
   return (
     <ToastMotion

@@ -5,6 +5,9 @@ import { renderInApp } from '../testing';
 import { useToast } from './ToastProvider';
 import { createToastQueue } from './toastQueue';
 
+let mockIsVisible = true;
+jest.mock('../../device/useIsAppVisible', () => ({ useIsAppVisible: () => mockIsVisible }));
+
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => {
   act(() => jest.runOnlyPendingTimers());
@@ -43,6 +46,15 @@ test('shows toasts one at a time, in order', async () => {
   expect(shown()).toEqual(['Three']);
   await later(760);
   expect(shown()).toEqual([]);
+});
+
+test('a toast in a background tab waits for the user', async () => {
+  mockIsVisible = false;
+  await renderInApp(<Asks />);
+  await act(async () => fireEvent.press(screen.getByText('Show')));
+  await later(60_000);
+  expect(shown()).toEqual(['One']);
+  mockIsVisible = true;
 });
 
 test('a long message doesn’t delay results or urgent messages', () => {

@@ -46,3 +46,17 @@ test('ranks fans without revealing hidden people', async () => {
   await app.signIn(fan);
   expect([await getPosterTotals(first), await getPosterInsights(first)]).toEqual([undefined, undefined]);
 });
+
+test('ranks nobody for a host whose guests are all hidden', async () => {
+  const { getHostSuperfans } = await import('./superfans');
+  const { getOwnerAttendance } = await import('../../business/attendance');
+  const { backend, app } = world;
+  const [host, ghost] = await Promise.all(['quiet', 'shy'].map((name) => backend.person(name)));
+  const event = { author_id: host.id, title: 'Kwela night', event_date: '2026-03-07' };
+  const night = await backend.insert('events', event);
+  await app.signIn(host);
+  expect(await getHostSuperfans(host.id)).toMatchObject({ totalFans: 0, fans: [] });
+  await backend.insert('live_checkins', { event_id: night, user_id: ghost.id, identity_mode: 'ghost' });
+  expect(await getHostSuperfans(host.id)).toMatchObject({ totalFans: 0, fans: [] });
+  expect(await getOwnerAttendance()).toMatchObject({ totalAttendees: 1 });
+});
