@@ -349,8 +349,8 @@ language sql stable security definer set search_path = '' as $$
     or exists (select from public.profiles p where lower(p.username) = lower(p_username))
 $$;
 
--- Counts a visit once a day; consecutive days are the streak.
-create function log_visit() returns jsonb
+-- Counts a visit once a day; consecutive days are the streak. With p_is_online it also does what stay_online does.
+create function log_visit(p_is_online boolean default false) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   today date := app.today();
@@ -367,6 +367,9 @@ begin
     update public.profiles p set current_streak = me.current_streak, last_active = today, last_active_at = now(),
       badges = me.badges
     where p.id = me.id;
+  end if;
+  if p_is_online then
+    perform public.stay_online();
   end if;
   return jsonb_build_object('current_streak', coalesce(me.current_streak, 0), 'counted', counts,
     'badges', to_jsonb(coalesce(me.badges, '{}')));

@@ -188,6 +188,16 @@ begin
   return app.ticket_code(rsvp.event_id, rsvp.user_id, rsvp.id::text);
 end $$;
 
+-- Returns the code of the caller's ticket, or null if the door is closed to them.
+create function app.open_ticket_code(p_event_id uuid, p_answer_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.require_open_door(p_event_id, auth.uid());
+  return app.ticket_code(p_event_id, auth.uid(), p_answer_id::text);
+exception when insufficient_privilege then
+  return null;
+end $$;
+
 -- Returns the id under which a guest appears at the door if the staff may not see the name: the guest's own id would lead to it.
 create function app.guest_door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
@@ -210,15 +220,19 @@ begin
   end if;
 end $$;
 
--- Returns the caller's tickets, nearest event first. For a suspended event:
+-- Returns the caller's tickets, nearest event first, with the codes of those for the coming week: phones store them in case there is no
+-- signal at the door. For a suspended event:
 -- - Tickets show the title and price from before, no pictures, but the current time and place.
 -- - Users with a "maybe" RSVP, performers, drivers and riders get it as well, because they are notified when the event moves. Users with a
 --   block between them and the host don't.
 create function own_tickets(p_event_id uuid default null)
-returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
+returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, code text,
+  events jsonb)
 language sql stable security definer set search_path = '' as $$
   select a.id, a.event_id, auth.uid(), a.status, a.tier_id, a.created_at,
     a.status = 'performs' or exists (select from public.event_guests g where g.event_id = a.event_id and g.user_id = auth.uid()),
+    case when a.status = 'going' and e.event_date <= app.today() + 8 and e.ends_on >= app.today() - 1 then
+      app.open_ticket_code(a.event_id, a.id) end,
     (jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
       'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
       'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden,

@@ -8862,7 +8862,9 @@ export type Database = {
         Returns: Json;
       };
       log_visit: {
-        Args: never;
+        Args: {
+          p_is_online?: boolean;
+        };
         Returns: Json;
       };
       map_events: {
@@ -9225,6 +9227,7 @@ export type Database = {
           tier_id: string;
           created_at: string;
           performs: boolean;
+          code: string;
           events: Json;
         }[];
       };

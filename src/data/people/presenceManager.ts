@@ -34,7 +34,9 @@ export const PresenceManager = {
   async goOnline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
     onlineUserId = userId;
-    await RetentionManager.logSession(userId);
+    // The first visit of the day also shows the user as online.
+    const isFirstVisit = !RetentionManager.hasVisited(userId);
+    const isShown = !!(await RetentionManager.logSession(userId)) && isFirstVisit;
     if (onlineUserId !== userId) return;
     // Send no heartbeat while the app isn't visible, so that friends see the user as offline after a while.
     const beat = () => {
@@ -43,7 +45,7 @@ export const PresenceManager = {
     stopHeartbeat();
     heartbeatTimer = setInterval(beat, HEARTBEAT_MS);
     stopWatching = onReconnect(beat);
-    if (await reportOnline(userId)) invalidate('presence', { userId });
+    if (isShown || (await reportOnline(userId))) invalidate('presence', { userId });
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {

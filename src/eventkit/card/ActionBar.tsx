@@ -146,7 +146,7 @@ export function ActionBar({ isSideBySide, isPast, ...card }: ActionBarProps) {
           <Icon name="zap" color={vibes} />
           <AnimatedCounter key={id} value={vibeCount} format={groupThousands} variant="label" color={vibes} />
         </PressableScale>
-        {actions.map((action) => action && <ActionButton key={action.label} {...action} />)}
+        {actions.map((action) => action && <ActionButton key={action.icon} {...action} />)}
       </ScrollView>
       {!isPast && (
         <View>

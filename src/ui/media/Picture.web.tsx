@@ -2,6 +2,7 @@ import type { ImageProps } from 'expo-image';
 import type { CSSProperties } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isStaticShellVisible } from '../../core/staticShell';
+import { isScrolling } from '../../core/whenIdle';
 
 const FILL_STYLE: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
 
@@ -9,11 +10,11 @@ const urlOf = (source: ImageProps['source']) =>
   typeof source === 'string' ? source : ((source as { uri?: string } | null)?.uri ?? '');
 
 /**
- * Fades the image in after loading, without a re-render. Skipped for cached images and while the static start
- * page is visible.
+ * Fades the image in after loading, without a re-render. Skipped for cached images, while the static start page
+ * is visible, and while a long list scrolls: each fade would be a compositing layer of its own.
  */
 function fadeInOnLoad(image: HTMLImageElement | null) {
-  if (!image || isStaticShellVisible() || (image.complete && image.naturalWidth > 0)) return;
+  if (!image || isStaticShellVisible() || isScrolling() || (image.complete && image.naturalWidth > 0)) return;
   image.style.opacity = '0';
   image.addEventListener('load', () => image.style.removeProperty('opacity'), { once: true });
 }

@@ -13,9 +13,10 @@ export interface SavedTicket {
   event: Event;
   /** Time of the request; missing if unknown. */
   readAt?: number;
+  /** Text of the QR code, if it was read with the ticket. */
+  text?: string | null;
 }
 
-/** A ticket with the text of its QR code. */
 interface OfflineTicket extends SavedTicket {
   text: string;
   keptAt?: number;

@@ -15,9 +15,9 @@ interface PlannedEvent extends SavedTicket {
  */
 export const requestPlannedEvents = (eventId?: string) =>
   mapResponse(backendClient.rpc('own_tickets', { p_event_id: eventId }), (rows) =>
-    rows.map(({ events, ...rsvp }): PlannedEvent => {
+    rows.map(({ events, code, ...rsvp }): PlannedEvent => {
       const event = normalizeEvent(events as object);
-      return { rsvp, event: { ...event, has_ticket: rsvp.status === 'going' } };
+      return { rsvp, event: { ...event, has_ticket: rsvp.status === 'going' }, text: code };
     }),
   );
 

@@ -16,11 +16,12 @@ export const TicketManager = {
    * Returns the text of the QR code, which the backend signs; null if there is none. The text is cached after
    * the first read.
    */
-  async getTicketText({ rsvp, event, readAt = 0 }: SavedTicket): Promise<string | null> {
+  async getTicketText({ rsvp, event, readAt = 0, text: receivedText }: SavedTicket): Promise<string | null> {
     const savedTicket = await OfflineTickets.find(rsvp.user_id, rsvp.event_id);
     const matchingTicket = savedTicket?.rsvp.id === rsvp.id ? savedTicket : null;
     const text =
       matchingTicket?.text ??
+      receivedText ??
       (await callRead(
         'TicketManager.getTicketText',
         () => backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),

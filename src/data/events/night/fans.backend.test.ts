@@ -59,4 +59,8 @@ test('ranks nobody for a host whose guests are all hidden', async () => {
   await backend.insert('live_checkins', { event_id: night, user_id: ghost.id, identity_mode: 'ghost' });
   expect(await getHostSuperfans(host.id)).toMatchObject({ totalFans: 0, fans: [] });
   expect(await getOwnerAttendance()).toMatchObject({ totalAttendees: 1 });
+  // The guest was visible on the night and has hidden since.
+  await backend.sql(`update live_checkins set identity_mode = 'public' where event_id = $1`, [night]);
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  expect(await getHostSuperfans(host.id)).toMatchObject({ totalFans: 1, fans: [{ username: null }] });
 });
