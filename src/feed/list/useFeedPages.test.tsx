@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { startTransition, useLayoutEffect } from 'react';
 import { AppState } from 'react-native';
+import { requestsRecovered } from '../../core/backend/connectionSignals';
 import { localDay } from '../../core/time/time';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { INITIAL_FILTER } from '../feedFilter';
@@ -72,6 +73,28 @@ test('retries a failed next page only when the user asks for it', async () => {
   act(() => result.current.retryMore());
   await wait();
   expect(readFeedPage).toHaveBeenCalledTimes(3);
+});
+
+test('loads a failed next page once the backend is available again', async () => {
+  jest.useFakeTimers();
+  const events = Array.from({ length: 8 }, (_, index) => ({ id: `e${index}`, event_date: '2030-01-01' }));
+  let isAvailable = false;
+  jest.mocked(readFeedPage).mockReset();
+  jest.mocked(readFeedPage).mockImplementation(async ({ page }) => {
+    if (page && !isAvailable) throw new Error('no answer');
+    return { events, hidden: [], hasMore: !page, askedAt: Date.now() } as never;
+  });
+  const { result } = renderHook(() => useFeedPages({ ...given, filter: { ...INITIAL_FILTER, mode: 'all' } }));
+  const wait = () => act(() => jest.advanceTimersByTimeAsync(5000));
+  await wait();
+  // FlashList calls `onEndReached` only once for the same rows.
+  act(() => result.current.loadMore());
+  await wait();
+  expect(result.current.failed).toBe(true);
+  isAvailable = true;
+  act(() => requestsRecovered.emit());
+  await wait();
+  expect([result.current.failed, result.current.loaded.hasMore]).toEqual([false, false]);
 });
 
 test('appends the cached second page, and loads the third on scrolling', async () => {

@@ -165,9 +165,18 @@ export function useFeedPages({
     return onResume(() => removePastEvents());
   }, []);
   const reload = useEffectEvent(() => load('change'));
+  /**
+   * Retries the next page after an error. `loadMore` must not do that, or it would retry endlessly while
+   * offline.
+   */
+  const retryMore = () => {
+    // The list reports its end only once, so request the page again here.
+    setAtEnd(true);
+    setFailed(false);
+  };
   useWhenOnline(() => {
     if (!failed || busy) return;
-    if (hasLoadedPage(loaded) && loaded.view === view) setFailed(false);
+    if (hasLoadedPage(loaded) && loaded.view === view) retryMore();
     else void load('change');
   });
   const ranking = isRankedMode(mode) ? interests.join() : '';
@@ -212,13 +221,6 @@ export function useFeedPages({
     loadMore() {
       if (!isAtEnd) setAtEnd(true);
     },
-    /**
-     * Retries the next page after an error. `loadMore` must not do that, or it would retry endlessly while
-     * offline.
-     */
-    retryMore() {
-      setAtEnd(true);
-      setFailed(false);
-    },
+    retryMore,
   };
 }
