@@ -89,10 +89,14 @@ test('returns a guest to the same position after sign-in', async () => {
   await visibleCard.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
 });
 
-test('opens the event form after a guest has signed in to post', async () => {
-  const { email } = await app.member('newhost');
-  const page = await app.open();
-  await page.getByRole('button', { name: 'Post a Yolv' }).click();
+test.each([
+  ['the feed', 'newhost', {}],
+  ['the sidebar', 'newhost_wide', { device: DESKTOP }],
+  ['the sidebar beside another tab', 'newhost_explore', { device: DESKTOP, at: '/explore' }],
+])('opens the event form after a guest has signed in to post from %s', async (_, username, options) => {
+  const { email } = await app.member(username);
+  const page = await app.open(options);
+  await page.getByRole('button', { name: 'Post a Yolv' }).first().click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();

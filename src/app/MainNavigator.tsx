@@ -1,6 +1,7 @@
 import { startTransition, useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useContinueAfterSignIn } from '../eventkit/useContinueAfterSignIn';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DelayedSpinner } from '../shell/DelayedSpinner';
 import { FadeOnChange } from '../shell/FadeOnChange';
@@ -86,11 +87,14 @@ export function MainNavigator() {
 
   const openConsole = profile?.role === 'admin' ? () => void openScreen('adminConsole', {}) : undefined;
 
-  // On the feed, the form opens inside the feed, which then shows the new event at once.
+  const afterSignIn = useContinueAfterSignIn(user?.id ?? null);
+  const openPostForm = () => void openScreen('postEvent', {});
   const postEvent = () => {
-    if (tab === 'feed') navigation.openInFeed({ id: 'create' });
-    else if (user) openScreen('postEvent', {});
-    else openSignIn();
+    // On the feed, the form opens inside the feed, which then shows the new event at once.
+    if (tab === 'feed') return navigation.openInFeed({ id: 'create' });
+    if (user) return openPostForm();
+    afterSignIn.tap(openPostForm);
+    openSignIn();
   };
   /** Mounts the screen on touch down, before the tab changes. */
   const onTabTouch = (key: TabKey) => startTransition(() => navigation.mount(key));

@@ -20,14 +20,14 @@ function onSignInClosed(act: () => void) {
  * Remembers an action that requires signing in, and continues it afterwards. Drops the action if the user
  * closes the sheet without signing in.
  */
-export function useContinueAfterSignIn(userId: string | null, onSignedIn: (isFromTap: boolean) => void) {
+export function useContinueAfterSignIn(userId: string | null, onSignedIn?: (isFromTap: boolean) => void) {
   const pendingAction = useRef<{ continueAction?: () => void } | null>(null);
   const lastUserId = useRef(userId);
 
   const signedIn = useEffectEvent(() => {
     const tap = pendingAction.current;
     pendingAction.current = null;
-    onSignedIn(!!tap);
+    onSignedIn?.(!!tap);
     tap?.continueAction?.();
   });
   useEffect(() => {

@@ -74,7 +74,9 @@ export default function FeedScreen(props: TabProps['feed']) {
   const { layout, toggle } = useFeedLayout();
   usePrefetchLikes(cards);
   const journey = useJourney(userId);
-  const navigation = useFeedNavigation(feed, props);
+  const anchoredCard = useAnchoredCard(scroller, userId, feed.filter);
+  const requireSignIn = useRequireSignIn(userId, afterSignIn, anchoredCard);
+  const navigation = useFeedNavigation(feed, props, requireSignIn);
   const actions = useCardActions(userId, journey);
 
   const people = useFeedPeople(userId, cards.length > 0, list.busy === 'asked');
@@ -93,8 +95,6 @@ export default function FeedScreen(props: TabProps['feed']) {
   useRestoreScrollPosition(scroller, rows, scrolled.isInCards);
 
   const showInList = useScrollToEvent(scroller, rows, feedSize.height, navigation.openEventById);
-  const anchoredCard = useAnchoredCard(scroller, userId, feed.filter);
-  const requireSignIn = useRequireSignIn(userId, afterSignIn, anchoredCard);
   const taps = usePictureTaps({
     feed,
     openEvent: navigation.onSelectEvent,
@@ -106,10 +106,6 @@ export default function FeedScreen(props: TabProps['feed']) {
     ...navigation,
     ...actions,
     ...taps,
-    openPost: requireSignIn(
-      () => navigation.openPost(),
-      () => handlers.openForm(),
-    ),
     onVibe: requireSignIn(actions.onVibe),
     onBookmark: requireSignIn(actions.onBookmark),
     onReact: requireSignIn(actions.onReact),

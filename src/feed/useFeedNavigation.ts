@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
+import { useStableHandlers } from '../core/hooks/useStableHandlers';
 import { showToast } from '../core/toast';
 import { withSoftTimeout } from '../core/withTimeout';
 import { isDoorOpen, isOver } from '../data/events/eventHours';
@@ -17,6 +18,7 @@ import { closeEvent, openEvent, openProfile, openReport, openScreen, openSignIn 
 import type { TabProps } from '../shell/tabs';
 import { appendNewEvents } from './feedOrder';
 import type { FeedController } from './useFeed';
+import type { useRequireSignIn } from './useRequireSignIn';
 import { readEventsForViewer } from './visibleEvents';
 
 const REFRESH_TIMEOUT_MS = 2000;
@@ -29,6 +31,7 @@ type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 export function useFeedNavigation(
   { userId, findEvent, list }: FeedController,
   { targetEvent, onTargetHandled }: FeedTarget,
+  requireSignIn: ReturnType<typeof useRequireSignIn>,
 ) {
   const start = useLatest();
 
@@ -38,19 +41,22 @@ export function useFeedNavigation(
     else void readAndOpen(id);
   };
 
-  const openForm = () =>
-    openScreen('postEvent', {
-      onCreated(event) {
-        if (!event.id) return;
-        FeedManager.invalidate();
-        list.addPosted(event);
-      },
-      onPostSuccess() {
-        FeedManager.invalidate();
-        list.refetch();
-      },
-    });
-  const openPost = () => void (userId ? openForm() : openSignIn());
+  // Signing in replaces `list`, so the form must use the latest one.
+  const { openForm } = useStableHandlers({
+    openForm: () =>
+      openScreen('postEvent', {
+        onCreated(event) {
+          if (!event.id) return;
+          FeedManager.invalidate();
+          list.addPosted(event);
+        },
+        onPostSuccess() {
+          FeedManager.invalidate();
+          list.refetch();
+        },
+      }),
+  });
+  const openPost = requireSignIn(() => void (userId ? openForm() : openSignIn()), openForm);
 
   const openRsvp = (event: CardEvent) => {
     // The event may have been cancelled while the user signed in.
@@ -76,7 +82,6 @@ export function useFeedNavigation(
   return {
     openEventById,
     openPost,
-    openForm,
     onSelectEvent: (event: CardEvent) => void openEvent(event),
     onOpenRarozProfile(author: EventAuthor | null | undefined) {
       if (author?.id) openProfile(author.id, author);

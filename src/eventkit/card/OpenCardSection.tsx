@@ -28,7 +28,7 @@ type CardSectionProps = Pick<
 >;
 
 const useCardSlots = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
-  const slotProps = { event, userId, inTeam, onAuthRequired };
+  const slotProps = { event, userId, inTeam, onAuthRequired: () => onAuthRequired(event.id) };
   return useSlots('eventCardSection', slotProps).map((row) => ({ ...row, hostProps: slotProps }));
 };
 
