@@ -28,7 +28,7 @@ export interface FriendActivityItem {
 }
 
 export interface CrewPlan {
-  event: Pick<Event, 'id' | 'title' | 'event_date' | 'address' | 'city' | 'category'>;
+  event: Pick<Event, 'id' | 'title' | 'event_date' | 'address' | 'city' | 'category' | 'categories'>;
   going: number;
   /** The first few people who are going. */
   people: Pick<ProfileSummary, 'username' | 'avatar_url'>[];

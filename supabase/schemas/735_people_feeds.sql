@@ -156,10 +156,10 @@ begin
     from (
       select next.event_date, next.event_time,
         jsonb_build_object('id', next.id, 'title', next.title, 'event_date', next.event_date, 'address', next.address,
-          'city', next.city, 'category', next.category, 'media', next.media) as event,
+          'city', next.city, 'category', next.category, 'categories', next.categories, 'media', next.media) as event,
         jsonb_agg(jsonb_build_object('username', p.username, 'avatar_url', p.avatar_url) order by next.answered) as attendees
       from (
-        select e.id, e.title, e.event_date, e.event_time, e.address, e.city, e.category, e.media,
+        select e.id, e.title, e.event_date, e.event_time, e.address, e.city, e.category, e.categories, e.media,
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
         where a.user_id = any (open_people) and a.status = 'going'
@@ -171,7 +171,7 @@ begin
         limit least(greatest(p_limit, 0), 500)
       ) next
       join public.profiles p on p.id = next.user_id
-      group by next.id, next.title, next.event_date, next.event_time, next.address, next.city, next.category, next.media
+      group by next.id, next.title, next.event_date, next.event_time, next.address, next.city, next.category, next.categories, next.media
     ) move
   );
 end $$;

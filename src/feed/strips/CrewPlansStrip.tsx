@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { crewGoingText } from '../../eventkit/card/cardText';
-import { CATEGORY_CONFIG } from '../../eventkit/categories';
+import { getCategoryColor, getEventCategoryLabel } from '../../eventkit/categories';
 import type { FeedSlotProps } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
@@ -41,8 +41,7 @@ export default function CrewPlansStrip({
 function CrewPlanCard({ plan, onPress }: { plan: CrewPlan; onPress: () => void }) {
   const colors = useColors();
   const { title, event_date, city, address, category } = plan.event;
-  const categoryDisplay = CATEGORY_CONFIG[category ?? ''];
-  const color = categoryDisplay?.color ?? colors.primary;
+  const color = getCategoryColor(category);
   const day = shortDate(event_date, { weekday: true });
   const location = city || address;
   const going = `${plan.going} you follow`;
@@ -54,7 +53,7 @@ function CrewPlanCard({ plan, onPress }: { plan: CrewPlan; onPress: () => void }
       <GlassView style={styles.card}>
         <View style={[styles.category, { backgroundColor: colors.soft(color) }]}>
           <Text variant="over" color={colors.softInk(color)} numberOfLines={1}>
-            {categoryDisplay?.label ?? (category || 'Event')}
+            {getEventCategoryLabel(plan.event) || 'Event'}
           </Text>
         </View>
         <Text variant="row" numberOfLines={2} style={styles.title}>

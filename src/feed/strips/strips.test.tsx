@@ -48,7 +48,8 @@ const people: FeedPeopleData = {
         event_date: '2027-03-13',
         address: '1 Main Rd',
         city: null,
-        category: null,
+        category: 'dating',
+        categories: ['braai'],
       },
       going: 6,
       people: [face('thabo')],
@@ -99,6 +100,11 @@ test.each([
   await show(people);
   await act(async () => fireEvent.press(screen.getByLabelText(label)));
   expect([onOpenEventById.mock.calls.flat(), opened()]).toEqual([events, persons]);
+});
+
+test("labels the crew's plans with the specific category", async () => {
+  await show(people);
+  screen.getByText('Braai');
 });
 
 test('shows complete counts, and people without an event as "out now"', async () => {
