@@ -95,6 +95,7 @@ test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
   ['most spots are free', { going: 20, capacity: 2000 }, 'Catching on'],
   ['the event is full', { going: 20, capacity: 20 }, null],
+  ['the event has no capacity', { going: 20, capacity: null }, null],
   // Another row of the card shows the people who are there.
   ['guests are checked in', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
 ])('heatText: %s', (_, fields, text) => expect(heatText(event(fields))).toBe(text));

@@ -58,13 +58,13 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewGoingText = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
-/** Returns how fast the event fills up, or null if it is full or not enough people are going. */
+/** Returns how fast the event fills up; null if it is full, has no capacity or not enough guests. */
 export function heatText(event: CardEvent) {
   const heat = heatLabel({ going: event.going });
   const { isSoldOut, spotsLeft } = capacityStatusOf(event);
-  if (!heat || isSoldOut) return null;
+  if (!heat || isSoldOut || spotsLeft === null) return null;
   // Less than half full: don't suggest urgency.
-  return (spotsLeft ?? 0) > (event.going ?? 0) ? 'Catching on' : heat.text;
+  return spotsLeft > (event.going ?? 0) ? 'Catching on' : heat.text;
 }
 
 export const usernameLabelOf = (username?: string | null) =>
