@@ -53,7 +53,7 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
       {overlay.kind === 'actions' && (
         <LazySheet
           load={OVERLAY_LOADERS.actions}
-          props={{ ...viewerState, isRoute, ...handlers, event: overlay.event, onClose }}
+          props={{ ...viewerState, isRoute, ...handlers, event: overlay.event, userId: feed.userId, onClose }}
         />
       )}
       {overlay.kind === 'reactors' && (

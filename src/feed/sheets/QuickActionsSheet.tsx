@@ -13,15 +13,18 @@ interface QuickActionsProps
       'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
     > {
   event: CardEvent;
+  userId: string | null;
   onClose: () => void;
 }
 
 /** Shows all actions for an event in a bottom sheet. */
-export default function QuickActionsSheet({ event, onClose, ...card }: QuickActionsProps) {
+export default function QuickActionsSheet({ event, userId, onClose, ...card }: QuickActionsProps) {
   const rows = [
     { icon: 'zap', title: card.isVibed ? 'Remove Voru' : 'Voru it ⚡', act: () => card.onVibe(event.id) },
     { icon: 'bookmark', title: card.isSaved ? 'Unsave' : 'Save', act: () => card.onBookmark(event.id) },
-    { icon: 'check-circle', title: 'RSVP', act: () => card.onRsvpEvent(event) },
+    ...(userId && event.author_id === userId
+      ? []
+      : [{ icon: 'check-circle', title: 'RSVP', act: () => card.onRsvpEvent(event) }]),
     { icon: 'share-2', title: 'Share', act: () => card.onShare(event) },
     card.isRoute
       ? { icon: 'minus-circle', title: 'Remove from Journey', act: () => card.onToggleRoute(event) }
