@@ -15,6 +15,7 @@ import { Sheet } from '../ui/overlay/Sheet';
 import { Suspendable } from '../ui/Suspendable';
 import { renderInApp } from '../ui/testing';
 import { createStillWantedCheck } from './createStillWantedCheck';
+import { deadLink } from './links/deadLink';
 import { OfflineBanner } from './OfflineBanner';
 import { openWhenOnline } from './openWhenOnline';
 import { pingBackend } from './pingBackend';
@@ -391,6 +392,9 @@ test('closes screens, returns home, then exits on back', () => {
   jest.advanceTimersByTime(400);
   back();
   expect(close).toHaveBeenCalledTimes(1);
+  deadLink.show('event');
+  back();
+  expect(deadLink.isShown()).toBe(false);
   expect(result.current.tab).toBe('explore');
   back();
   expect(result.current.tab).toBe('feed');

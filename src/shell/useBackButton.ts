@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { BackHandler } from 'react-native';
 import { backStack } from '../ui/overlay/backStack';
 import { markNavigation } from './createStillWantedCheck';
+import { deadLink } from './links/deadLink';
 import { HOME_TAB } from './paths';
 import { screenStack } from './screens';
 import type { Navigation } from './useNavigation';
@@ -20,6 +21,7 @@ export function useBackButton({ tab, targetEvent, targetHandled, change }: Navig
     const newest = screenStack.get().at(-1);
     if (backStack.pop()) return;
     if (newest) return screenStack.close(newest.id);
+    if (deadLink.isShown()) return deadLink.close();
     if (targetEvent) return targetHandled();
     if (tab !== HOME_TAB) return change(HOME_TAB);
     if (leaving.current) return BackHandler.exitApp();

@@ -16,6 +16,7 @@ function setCurrent(next: DeadLinkReason | null) {
 export const deadLink = {
   show: (reason: DeadLinkReason) => setCurrent(reason),
   close: () => setCurrent(null),
+  isShown: () => current !== null,
 };
 
 /** Returns the dead link whose page is shown, or null. */
