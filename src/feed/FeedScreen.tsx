@@ -162,6 +162,8 @@ export default function FeedScreen(props: TabProps['feed']) {
   const section: FeedSlotProps = {
     userId,
     events: list.events,
+    laterIds: list.laterIds,
+    hasMore: list.hasMore,
     topEvent:
       trending.events[0] ??
       (topTrending ? normalizeEvent({ ...topTrending, id: topTrending.event_id }) : null),

@@ -9,6 +9,10 @@ export interface FeedSlotProps {
   userId: string | null;
   /** The loaded events, in display order. */
   events: Event[];
+  /** Ids of the events that further pages added. */
+  laterIds: ReadonlySet<string>;
+  /** True if further pages can be loaded. */
+  hasMore: boolean;
   /** The first trending event. */
   topEvent: Event | null;
   onOpenEvent: (event: Event) => void;

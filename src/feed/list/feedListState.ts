@@ -45,6 +45,8 @@ export interface FeedListState extends FeedListRequest, TimeOrderedEvents {
   knownAt?: number;
   /** Ids of events that were inserted after the list was loaded. */
   insertedIds: string[];
+  /** Ids of the events that further pages added. */
+  laterIds: ReadonlySet<string>;
   hidden: Event[];
 }
 
@@ -54,6 +56,7 @@ export function feedViewKey({ mode, category, range }: FeedFilter, query: string
 
 export const INITIAL_VIEW_KEY = feedViewKey(INITIAL_FILTER, '');
 export const NO_EVENTS: Event[] = [];
+const NO_IDS: ReadonlySet<string> = new Set();
 
 /** Returns the empty initial list. */
 export function initialFeedList(userId: string | null): FeedListState {
@@ -62,6 +65,7 @@ export function initialFeedList(userId: string | null): FeedListState {
     events: NO_EVENTS,
     hidden: NO_EVENTS,
     insertedIds: [],
+    laterIds: NO_IDS,
     next: 0,
     revision: 0,
     hasMore: true,
@@ -168,12 +172,17 @@ export function withNextPage(
   request: FeedListRequest,
 ): FeedListState {
   const { events, hasMore } = page;
+  const list =
+    request.mode === 'upcoming'
+      ? addPageByTime(before, { ...request, events, hasMore }, new Date())
+      : { events: appendNewEvents(before.events, events) };
+  const earlierIds = new Set(before.events.map(({ id }) => id));
+  const newIds = list.events.flatMap(({ id }) => (earlierIds.has(id) ? [] : id));
   return {
     ...before,
     ...request,
-    ...(request.mode === 'upcoming'
-      ? addPageByTime(before, { ...request, events, hasMore }, new Date())
-      : { events: appendNewEvents(before.events, events) }),
+    ...list,
+    laterIds: new Set([...before.laterIds, ...newIds]),
     next: before.next + 1,
     hasMore,
     hidden: appendNewEvents(before.hidden, page.hidden),
@@ -214,7 +223,8 @@ export function withFirstPage(
   };
   const read =
     request.mode === 'upcoming' ? mergeTimeOrdered(before, next, start) : mergeShuffled(before, next, start);
-  return { ...read, events: reuseIfEqual(before.events, read.events) };
+  const laterIds = read.next > 1 ? before.laterIds : NO_IDS;
+  return { ...read, laterIds, events: reuseIfEqual(before.events, read.events) };
 }
 
 function mergeTimeOrdered(

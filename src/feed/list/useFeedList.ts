@@ -72,6 +72,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     hasMore: loaded.hasMore,
     revision: loaded.revision,
     insertedIds: loaded.insertedIds,
+    laterIds: loaded.laterIds,
     knownAt,
     /** Handles a newly posted event of any user. */
     async onPosted(row: Event) {

@@ -8,8 +8,13 @@ import TonightAlert from './TonightAlert';
 const event = (id: string, event_date = '2027-03-13') =>
   ({ id, title: id, event_date, event_time: '20:00', venue_name: 'Sky Deck', lat: -26.2, lon: 28 }) as Event;
 const onShowInList = jest.fn();
-const show = (events: Event[]) =>
-  renderInApp(<TonightAlert section={{ events, onShowInList } as unknown as FeedSlotProps} people={null} />);
+const alertFor = (events: Event[], laterIds: string[] = [], hasMore = false) => (
+  <TonightAlert
+    section={{ events, laterIds: new Set(laterIds), hasMore, onShowInList } as unknown as FeedSlotProps}
+    people={null}
+  />
+);
+const show = (events: Event[]) => renderInApp(alertFor(events));
 const press = (name: string | RegExp) =>
   act(async () => fireEvent.press(screen.getByRole('button', { name })));
 const title = () => screen.queryByText('🌙 HAPPENING TONIGHT');
@@ -37,4 +42,17 @@ test("expands to today's events, and stays dismissed until tomorrow", async () =
   jest.setSystemTime(new Date('2027-03-14T17:00:00+02:00'));
   await show(events);
   screen.getByText('1 event near you');
+});
+
+test('keeps its number while further pages load', async () => {
+  const [first, second, tomorrow] = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
+  const { rerender } = await renderInApp(alertFor([first, tomorrow], [], true));
+  screen.getByText('1 event near you');
+  rerender(alertFor([first, tomorrow, second], ['Jazz']));
+  screen.getByText('1 event near you');
+  // The first page ends with an event of today, so there may be more.
+  rerender(alertFor([first, second], [], true));
+  screen.getByText('2+ events near you');
+  rerender(alertFor([first, second, event('Kwaito')], ['Kwaito']));
+  screen.getByText('2+ events near you');
 });

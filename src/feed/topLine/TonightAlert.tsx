@@ -23,7 +23,10 @@ const GLOW_ANIMATION = animationStyle({
   animationTimingFunction: lowFrameRateEasing(1000),
 });
 
-/** Shows how many events of the list are today. Visible in the afternoon and evening. */
+/**
+ * Shows how many events of the list's first page are today, so that the number stays the same while further
+ * pages load. Visible in the afternoon and evening.
+ */
 export default function TonightAlert({ section }: StripProps) {
   const colors = useColors();
   const reducedMotion = useReducedMotion();
@@ -31,14 +34,17 @@ export default function TonightAlert({ section }: StripProps) {
   const position = useLastPosition();
   const { isClosed, close } = useDismissedToday('yolv_tonight_alert_dismissed', now);
   const [isOpen, setOpen] = useState(false);
-  const events = isTonightWindow(now) ? section.events.filter((event) => isEventTonight(event, now)) : [];
+  const firstEvents = section.events.filter(({ id }) => !section.laterIds.has(id));
+  const events = isTonightWindow(now) ? firstEvents.filter((event) => isEventTonight(event, now)) : [];
   if (isClosed || !events.length) return null;
+  // If the whole page is today, further pages may have more of today.
+  const hasMore = events.length === firstEvents.length && (section.hasMore || section.laterIds.size > 0);
   return (
     <FadeInView style={styles.alert}>
       <TopLineRow
         color={colors.primary}
         title="🌙 HAPPENING TONIGHT"
-        text={tonightText(events, position)}
+        text={tonightText(events, position, hasMore)}
         press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: "Close tonight's events", onPress: close }}
       >

@@ -24,12 +24,13 @@ export function isEventTonight(event: Event, now: Date) {
 
 /**
  * Returns a text such as "3 events near you" or "5 events, 3 near you". Without a position, only the total.
+ * `hasMore` adds a plus sign.
  */
-export function tonightText(events: Event[], position: LatLon | null) {
+export function tonightText(events: Event[], position: LatLon | null, hasMore: boolean) {
   const nearbyCount = events.filter(
     (event) => position && isWithinKm(position, event, MAX_TONIGHT_DISTANCE_KM),
   ).length;
-  const all = `${events.length} ${events.length === 1 ? 'event' : 'events'}`;
+  const all = `${events.length}${hasMore ? '+' : ''} ${events.length === 1 ? 'event' : 'events'}`;
   if (!nearbyCount) return all;
   return nearbyCount === events.length ? `${all} near you` : `${all}, ${nearbyCount} near you`;
 }
