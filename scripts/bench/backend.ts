@@ -3,7 +3,6 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
 import { type Cluster, copyDatabase, prepareTemplate, query, ROOT } from '../../server/cluster';
-import { MAX_EVENT_DAYS } from '../../src/data/events/eventHours';
 import { categoriesOfInterest } from '../../src/data/events/feeds/categoryFilters';
 import { firstEventsPath } from '../../src/data/events/feeds/openingRequests';
 import { measureRealtimeMessages } from './messages';
@@ -44,7 +43,6 @@ async function timeRequest({ url, token, key }: BenchServer, path: string, body?
 /** Measures the requests of the main screens, for an ordinary user with a full database. */
 async function measureReads(server: BenchServer, person: string) {
   const today = new Date().toISOString().slice(0, 10);
-  const earlier = new Date(Date.now() - MAX_EVENT_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
   const now = new Date().toISOString();
   const twoDaysAgo = new Date(Date.parse(now) - 2 * 86_400_000).toISOString();
@@ -53,8 +51,8 @@ async function measureReads(server: BenchServer, person: string) {
   const calls: [string, string, unknown?][] = [
     ['feed page', `${listed}&order=stands_last,new_since.desc,id&limit=30`],
     // The requests of the static page and of the app at startup.
-    ['upcoming', firstEventsPath(today, earlier).replace('/rest/v1/', '')],
-    ['upcoming, near first', firstEventsPath(today, earlier, HERE).replace('/rest/v1/', '')],
+    ['upcoming', firstEventsPath(today).replace('/rest/v1/', '')],
+    ['upcoming, near first', firstEventsPath(today, HERE).replace('/rest/v1/', '')],
     [
       "to one's taste",
       `rpc/events_for_me?select=*,${author}`,

@@ -20,16 +20,19 @@ select md5('person' || n)::uuid, 'person_' || n, 'Person ' || n, 'Here for the m
   from generate_series(1, 200000) n join cities on cities.place = 1 + n % 9;
 
 insert into public.events (id, author_id, user_id, title, description, category, categories, event_date, ends_on, event_time,
-                           venue_name, address, city, lat, lon, price, vibe_count, going, rsvp_count, created_at, new_since)
+                           end_date, venue_name, address, city, lat, lon, price, vibe_count, going, rsvp_count, created_at, new_since)
 select md5('event' || n)::uuid, md5('person' || 1 + n % 20000)::uuid, md5('person' || 1 + n % 20000)::uuid,
        (array['Amapiano', 'Jazz', 'Comedy', 'Market', 'Football', 'Gallery', 'Braai'])[1 + n % 7] || ' night ' || n,
        'An evening of ' || (array['music', 'laughter', 'food', 'sport', 'art'])[1 + n % 5] || ' with friends',
        (array['nightlife', 'music', 'comedy', 'food', 'sport', 'art', 'culture'])[1 + n % 7],
        array[(array['amapiano', 'jazz', 'standup', 'market', 'football', 'exhibition', 'braai'])[1 + n % 7]],
-       current_date + (n % 365 - 270), current_date + (n % 365 - 270), '20:00', 'Venue ' || n % 3000, n % 200 || ' Long Street', city,
+       current_date + (n % 365 - 270), current_date + (n % 365 - 270 + exhibition.days), '20:00',
+       current_date + (n % 365 - 270 + nullif(exhibition.days, 0)), 'Venue ' || n % 3000, n % 200 || ' Long Street', city,
        lat + random() * 0.4 - 0.2, lon + random() * 0.4 - 0.2, 'FREE', (random() * 300)::int, 10, 10,
        now() - n * interval '2 minutes', now() - n * interval '2 minutes'
-  from generate_series(1, 100000) n join cities on cities.place = 1 + n % 9;
+  from generate_series(1, 100000) n join cities on cities.place = 1 + n % 9
+  -- Every hundredth event is an exhibition of 200 days.
+  cross join lateral (select case when n % 100 = 0 then 200 else 0 end as days) exhibition;
 
 insert into public.event_rsvps (event_id, user_id, status, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid, 'going',

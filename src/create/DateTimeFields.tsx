@@ -1,6 +1,7 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useToday } from '../core/hooks/useMinute';
 import { addDays } from '../core/time/time';
+import { MAX_EVENT_DAYS } from '../data/events/eventHours';
 import { SPACING } from '../theme';
 import { DateButton } from '../ui/form/DateButton';
 import { FieldGroup } from '../ui/form/FieldGroup';
@@ -13,7 +14,7 @@ import {
   nextDayEndWarning,
   nightStartWarning,
 } from './eventTimes';
-import { isDateMissing, MAX_EVENT_DAYS } from './postProblems';
+import { isDateMissing } from './postProblems';
 import type { PostEventForm } from './usePostEvent';
 
 interface DateTimeFieldsProps {

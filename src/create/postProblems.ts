@@ -3,6 +3,7 @@ import { excessLengthText, MAX_LENGTHS } from '../core/text/limits';
 import { linkProblem } from '../core/text/linkProblem';
 import { shortDate } from '../core/time/dates';
 import { formatClock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
+import { MAX_EVENT_DAYS } from '../data/events/eventHours';
 import { parseTimeToMinutes } from '../data/events/feeds/playOrder';
 import { countDays, missingStartProblem, morningEndWarning, NIGHT_END_HOUR } from './eventTimes';
 import { findInvalidPrice, unnamedPriceProblem } from './formPrices';
@@ -150,8 +151,6 @@ const isUpcoming = (form: PostForm, now: Date) => {
   });
   return !!end && end > now;
 };
-
-export const MAX_EVENT_DAYS = 366;
 
 /** Returns a problem if the first date doesn't fit the series, e.g. because it was changed afterwards. */
 function recurrenceProblem(form: PostForm): FormProblem | null {

@@ -104,7 +104,7 @@ begin
       -- Without search words the result is a list of the day's events, which leaves out blocked hosts.
       conditions := ' and e.author_id <> all ((select app.blocked_host_ids())::uuid[])';
     end if;
-    conditions := conditions || format(' and e.event_date between %1$L::date - 31 and %2$L::date
+    conditions := conditions || format(' and app.is_on_between(e, %1$L, %2$L)
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
   end if;
   if conditions = '' then return; end if;
@@ -117,10 +117,11 @@ begin
   if p_from is null then
     conditions := conditions || ' order by e.vibe_count desc limit 500';
   else
-    conditions := conditions || ' and e.event_date >= $6 - 31 and e.ends_on >= $6 and ($7 is null or e.event_date <= $7)';
-    -- Newcomers' events have a separate limit, so that a flood of them displaces no others.
-    conditions := format('(%1$s and not e.stands_last order by e.event_date limit 500)
-      union all (%1$s and e.stands_last order by e.event_date limit 100)', conditions);
+    conditions := conditions || ' and e.ends_on >= $6 and ($7 is null or e.event_date <= $7)';
+    -- Newcomers' events and those that began earlier have separate limits, so that a flood of them displaces no others.
+    conditions := format('(%1$s and e.event_date >= $6 - 1 and not e.stands_last order by e.event_date limit 500)
+      union all (%1$s and e.event_date >= $6 - 1 and e.stands_last order by e.event_date limit 100)
+      union all (%1$s and e.event_date < $6 - 1 and e.end_date >= $6 - 1 order by e.stands_last, e.event_date desc limit 100)', conditions);
   end if;
   return query execute 'select hit.id from (' || conditions || ') hit order by hit.stands_last, hit.vibe_count desc'
     using p_only_upcoming, sought.kinds, sought.is_free, sought.answered, sought.hosts, p_from, p_to;

@@ -64,10 +64,13 @@ begin
   select p.lat, p.lon into home from public.profiles p where p.id = me;
   return array(
     with lots as (
-      select e.id, e.event_date as day, least(app.listed_until(e) - e.event_date, 30) as more_days,
+      select e.id, day.first as day, least(app.listed_until(e) - day.first, 30) as more_days,
         row_number() over (
           order by app.is_nearby(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as lot
       from public.events e
+      -- Events that began earlier count from today.
+      cross join lateral (
+        select e.event_date + greatest(least(app.listed_until(e), app.today()) - e.event_date, 0) as first) day
       where e.stands_last and e.deleted_at is null and not e.auto_hidden and e.status = 'published'),
     -- Events of several days count on each of them.
     places as (
@@ -152,6 +155,12 @@ create function app.is_upcoming(p_event public.events) returns boolean
 language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
+-- Returns whether an event is on between two days. Nights of the day before count, as they may last until the morning. Inlined, so that the
+-- indexes on first and last day apply.
+create function app.is_on_between(p_event public.events, p_from date, p_to date) returns boolean
+language sql immutable
+return p_event.event_date between p_from - 1 and p_to or p_event.event_date < p_from - 1 and p_event.end_date >= p_from - 1;
+
 -- Returns the events that the caller follows. Past dates of a repeating event are replaced by the next one.
 create function followed_events() returns setof events
 language sql stable set search_path = '' as $$
@@ -197,8 +206,7 @@ language sql stable security definer set search_path = '' as $$
           then app.event_end(e) end as ends_at
       from public.events e
       where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-        and (e.event_date between app.today() - 1 and app.today() + 4
-          or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
+        and app.is_on_between(e, app.today(), app.today() + 4)
         and (e.ends_on > app.today() or e.ends_on = app.today() and app.event_end(e) > now())
         and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon)) offset 0) near
     union all
@@ -320,8 +328,7 @@ language sql stable set search_path = '' as $$
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
       and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
-      and (e.event_date between app.today() - 1 and app.today() + 1
-        or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
+      and app.is_on_between(e, app.today(), app.today() + 1)
       and app.event_end(e) > now()),
   placed as (
     select o.id, row_number() over (order by o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as list_rank,

@@ -61,7 +61,7 @@ begin
     from public.events near
     where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
       and (not near.stands_last or near.id = any (met))
-      and (near.event_date between today - 1 and today or near.event_date < today - 1 and near.end_date >= today - 1)
+      and app.is_on_between(near, today, today)
       and app.event_end(near) > now()) e
   where (south is null or (e.lat between south and north and e.lon between west and east))
     and (reach is null or app.distance_km(p_lat, p_lon, e.lat, e.lon) <= p_radius_km)
@@ -88,7 +88,7 @@ begin
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
-      and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
+      and app.is_on_between(e, today, today + 6)
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
       and app.event_end(e) > now()),
@@ -136,18 +136,28 @@ end $$;
 create function upcoming_events() returns setof events
 language sql stable as $$ select e.* from public.listed_events() e where app.is_upcoming(e) $$;
 
--- Returns events by day: first those of the next seven days near a place or of the caller's friends, then all others, near ones first within
--- each day. An index provides the second part page by page.
-create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
+-- Returns the events that aren't over, by day. Those that began before p_from count as that day's.
+-- - With a place, the events near it of the first 30 days come before all others, together with those of the caller's friends.
+-- - Within a day, distant events come after nearby ones, and exhibitions that opened earlier last. They would otherwise fill the first page.
+create function upcoming_by_day(
+  p_lat double precision default null, p_lon double precision default null, p_from date default app.today()
+) returns setof events
 language sql stable as $$
   (select e.* from public.upcoming_events() e
-   where e.event_date < app.today() + 7
+   where p_lat is not null and e.ends_on >= p_from and app.is_on_between(e, p_from, p_from + 29)
      and (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
-   order by e.event_date, e.stands_last, e.event_time, e.id)
+   order by greatest(e.event_date, p_from), e.stands_last, app.is_nearby(p_lat, p_lon, e.lat, e.lon) desc,
+     e.event_date < p_from and app.is_long_running(e), e.event_date, e.event_time, e.id)
   union all
   (select e.* from public.upcoming_events() e
-   where e.event_date >= app.today() + 7
-     or not (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
+   where e.ends_on >= p_from and app.is_on_between(e, p_from, p_from)
+     and (p_lat is null
+       or not (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[])))
+   order by e.stands_last, e.event_date < p_from and app.is_long_running(e), e.event_date, e.event_time, e.id)
+  union all
+  (select e.* from public.upcoming_events() e
+   where e.event_date > p_from and (p_lat is null or e.event_date > p_from + 29
+     or not (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[])))
    order by e.event_date, e.stands_last, app.is_nearby(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
 $$;
 
@@ -159,7 +169,7 @@ create function age_limited_soon(
 language sql stable as $$
   select count(distinct coalesce(e.series_id, e.id))::integer, e.event_date <= app.today(), bool_and(e.min_age = 18)
   from public.upcoming_events() e
-  where e.min_age > 13 and e.event_date between app.today() - 31 and app.today() + 6
+  where e.min_age > 13 and app.is_on_between(e, app.today(), app.today() + 6)
     and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
     and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon))
     and (p_categories is null or e.category = any (app.truncate_list(p_categories, 500)) or e.categories && app.truncate_list(p_categories, 500))
@@ -391,12 +401,12 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function
-  coming_events, upcoming_events, events_near_first, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
+  coming_events, upcoming_events, upcoming_by_day, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
   events_by_time, events_to_plan
 from public, anon, authenticated;
 grant execute on function
-  coming_events, upcoming_events, events_near_first, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
+  coming_events, upcoming_events, upcoming_by_day, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
   events_by_time
 to anon, authenticated, service_role;
 grant execute on function events_to_plan to authenticated, service_role;
-grant execute on function app.events_in_bounds, app.events_of_friends, app.is_upcoming(events) to anon, authenticated;
+grant execute on function app.events_in_bounds, app.events_of_friends, app.is_upcoming(events), app.is_on_between to anon, authenticated;

@@ -108,7 +108,7 @@ begin
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
     where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-      and e.event_date between today - 31 and today + 30 and e.ends_on >= today and coalesce(e.min_age, 13) <= my_age
+      and app.is_on_between(e, today, today + 30) and e.ends_on >= today and coalesce(e.min_age, 13) <= my_age
       and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
     group by e.id, e.event_date, e.vibe_count, e.categories

@@ -418,25 +418,22 @@ describe('search', () => {
     const location = { p_lat: lat, p_lon: lon };
     const ids = (rows: any[]) => rows.map(({ id }) => id);
     const guest = backend.guest();
-    const byDay = guest.rpc('events_near_first', location, { get: true }).neq('status', 'cancelled');
+    const byDay = guest.rpc('upcoming_by_day', location, { get: true }).neq('status', 'cancelled');
     expect(ids(await unwrap(byDay.eq('event_date', daysAhead(3)).limit(2)))).toEqual([
       near,
       expect.any(String),
     ]);
     const visitor = await backend.person('far_visitor');
-    const firstTwo = async () =>
+    const firstThree = async () =>
       ids(
         await unwrap(
-          visitor.client
-            .rpc('events_near_first', location, { get: true })
-            .neq('status', 'cancelled')
-            .limit(2),
+          visitor.client.rpc('upcoming_by_day', location, { get: true }).neq('status', 'cancelled').limit(3),
         ),
       );
-    expect(await firstTwo()).toEqual([tonight, near]);
-    // A distant event with an RSVP of the caller keeps its position in its day.
+    expect((await firstThree()).slice(0, 2)).toEqual([tonight, near]);
+    // A distant event with an RSVP of the caller follows the nearby ones of its day, although it begins earlier.
     await rsvpGoing(visitor, distant);
-    expect(await firstTwo()).toEqual([tonight, distant]);
+    expect(await firstThree()).toEqual([tonight, near, distant]);
     await visitor.client.from('event_rsvps').delete().eq('event_id', distant).throwOnError();
     expect(ids(await unwrap(guest.rpc('popular_around', location))).sort()).toEqual([near, tonight].sort());
     const around = await unwrap(guest.rpc('scout_events', { ...location, p_radius_km: 900 }));
@@ -473,12 +470,8 @@ describe('search', () => {
       end_time: '00:02',
       category: 'paged',
     });
-    for (const name of ['upcoming_events', 'events_near_first']) {
-      const args = name === 'events_near_first' ? { p_lat: location.lat, p_lon: location.lon } : undefined;
-      const list = () => {
-        const rows = backend.guest().rpc(name, args, { get: true }).eq('category', 'paged');
-        return args ? rows : rows.order('event_date').order('event_time').order('id');
-      };
+    for (const args of [undefined, { p_lat: location.lat, p_lon: location.lon }]) {
+      const list = () => backend.guest().rpc('upcoming_by_day', args, { get: true }).eq('category', 'paged');
       const read: string[] = [];
       for (let from = 0; from < 15; from += 5)
         read.push(...(await unwrap(list().range(from, from + 4))).map(({ id }: any) => id));
@@ -870,7 +863,7 @@ describe('search', () => {
       return {
         lists: [
           await rows('listed_events'),
-          await rows('events_near_first', { p_lat: 0, p_lon: 0 }),
+          await rows('upcoming_by_day', { p_lat: 0, p_lon: 0 }),
           await rows('happening_now', { p_limit: 100 }),
           await rows('find_popular_spots'),
           await rows('popular_around', { p_lat: location.lat, p_lon: location.lon }),

@@ -78,7 +78,7 @@ test('lists events of new accounts last until an established user responds', asy
   const late = await post(regular, { event_date, event_time: '22:00' });
   const lists = async () => {
     const visitor = backend.guest();
-    const nearestFirst = visitor.rpc('events_near_first', { p_lat: -26, p_lon: 28 }, { get: true });
+    const nearestFirst = visitor.rpc('upcoming_by_day', { p_lat: -26, p_lon: 28 }, { get: true });
     const [byTime, nearFirst] = await Promise.all([
       unwrap(visitor.rpc('events_by_time', { p_from: event_date, p_to: event_date })),
       unwrap(nearestFirst.eq('event_date', event_date)),
@@ -549,7 +549,7 @@ describe('a day full of unanswered events of new hosts', () => {
       const three = await readEventIds(viewer);
       expect(three).toHaveLength(3);
       for (const id of three) all.add(id);
-      const lists = ['listed_events', 'events_near_first', 'find_nearby_events', 'coming_events'];
+      const lists = ['listed_events', 'upcoming_by_day', 'find_nearby_events', 'coming_events'];
       const filters = [
         {},
         { p_lat: 0, p_lon: 0 },

@@ -48,11 +48,10 @@ interface Responses {
 
 function show(userId: string | null, location: LatLon | null, { rows, trending, limited }: Responses) {
   const { mode } = INITIAL_FILTER;
-  const events = sortUpcomingEvents(markFriendsEvents(toVisibleEvents(rows), location, new Date()), {
-    near: location,
-  });
+  const order = { near: location };
+  const events = sortUpcomingEvents(markFriendsEvents(toVisibleEvents(rows), order, new Date()), order);
   const hasMore = rows.length === pageSize(mode);
-  const first = hasMore ? eventsInFinalOrder(events, { near: location }) : events;
+  const first = hasMore ? eventsInFinalOrder(events, order) : events;
   const visible = filterVisibleEvents(userId, first);
   const feedProps = {
     userId,

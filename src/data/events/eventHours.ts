@@ -11,8 +11,8 @@ import type { Event } from '../records';
 
 type EventSchedule = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
-/** Maximum length of a festival. */
-export const MAX_EVENT_DAYS = 31;
+/** Maximum length of an event, such as an exhibition. */
+export const MAX_EVENT_DAYS = 366;
 /** Events longer than this are treated as permanent offers, not as something to attend tonight. */
 export const LONG_EVENT_MS = 3 * DAY_MS;
 

@@ -1,6 +1,5 @@
 import { LOCATION_KEY } from '../../../core/geo';
-import { DAY_MS, UTC_OFFSET_MS } from '../../../core/time/time';
-import { MAX_EVENT_DAYS } from '../../../data/events/eventHours';
+import { UTC_OFFSET_MS } from '../../../core/time/time';
 import {
   AGE_LIMITED_PATH,
   eventPath,
@@ -65,11 +64,11 @@ export const earlyRequestsScript = (
     if (id) {
       ask(${set(eventPath('EVENT'))}.replace('EVENT', id));
     } else {
-      const daysAgo = (days) => new Date(Date.now() + ${UTC_OFFSET_MS} - days * ${DAY_MS}).toISOString().slice(0, 10);
+      const today = new Date(Date.now() + ${UTC_OFFSET_MS}).toISOString().slice(0, 10);
       const first = place
-        ? ${set(firstEventsPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
-        : ${set(firstEventsPath('TODAY', 'EARLIEST'))};
-      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${MAX_EVENT_DAYS})));
+        ? ${set(firstEventsPath('TODAY', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
+        : ${set(firstEventsPath('TODAY'))};
+      ask(first.replace('TODAY', today));
       ask(${set(TRENDING_PATH)}, ${set(TRENDING_BODY)});
       if (!session) ask(${set(AGE_LIMITED_PATH)}, JSON.stringify(place ? { p_lat: place.lat, p_lon: place.lon } : {}));
     }

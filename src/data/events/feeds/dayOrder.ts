@@ -1,7 +1,7 @@
 import { isWithinKm, type LatLon } from '../../../core/geo';
 import { addDays, eventEnd, eventStart, instantAt, localDay } from '../../../core/time/time';
 import type { Event } from '../../records';
-import { canLeadList, isOver, lastDayOf } from '../eventHours';
+import { canLeadList, isLongEvent, isOver, lastDayOf } from '../eventHours';
 
 /** Inclusive range of days, "YYYY-MM-DD". */
 export interface DayRange {
@@ -35,24 +35,38 @@ export interface DayOrderOptions {
   isSearch?: boolean;
 }
 
-/** Days from today whose nearby events come before all others. */
-const NEAR_DAYS = 7;
+/** Number of days whose nearby events come before all others. */
+const NEAR_DAYS = 30;
 /** Prefixes that sort before and after every date. */
 const SORTS_FIRST = ' ';
 const SORTS_LAST = '~';
 
-const isThisWeek = ({ event_date }: Event, now: Date) =>
-  !!event_date && event_date.slice(0, 10) < addDays(localDay(now), NEAR_DAYS);
+const laterDay = (...days: string[]) => days.sort()[1];
+
+const firstListedDay = (days: DayRange | null | undefined, now: Date) =>
+  laterDay(days?.from ?? '', localDay(now));
+
+/** Returns the day on which the list shows the event: the first one, if the event began earlier. */
+const listedDayOf = ({ event_date }: Event, { days }: DayOrderOptions, now: Date) =>
+  laterDay(event_date ?? '', firstListedDay(days, now));
+
+const isInFirstDays = (event: Event, { days }: DayOrderOptions, now: Date) =>
+  !!event.event_date && event.event_date.slice(0, 10) < addDays(firstListedDay(days, now), NEAR_DAYS);
 
 /**
  * Marks the distant events among the nearby ones at the start of a page. The database lists them there
- * because the viewer or friends go.
+ * because the viewer or friends go. After them, the page starts again with the first day.
  */
-export function markFriendsEvents(events: Event[], near: LatLon | null | undefined, now: Date): Event[] {
+export function markFriendsEvents(events: Event[], order: DayOrderOptions, now: Date): Event[] {
+  const { near } = order;
   if (!near) return events;
-  const last = events.findLastIndex((event) => isThisWeek(event, now) && isWithinKm(near, event));
+  const days = events.map((event) => listedDayOf(event, order, now));
+  const last = events.findLastIndex(
+    (event, index) =>
+      isInFirstDays(event, order, now) && (isWithinKm(near, event) || days[index] > days[index + 1]),
+  );
   return events.map((event, index) =>
-    index < last && !isWithinKm(near, event) ? { ...event, _isOfFriends: true } : event,
+    index <= last && !isWithinKm(near, event) ? { ...event, _isOfFriends: true } : event,
   );
 }
 
@@ -65,37 +79,36 @@ type SortKey = readonly [day: string, behind: number, at: number];
 const compareSortKeys = (a: SortKey, b: SortKey) =>
   a[0] < b[0] ? -1 : a[0] > b[0] ? 1 : a[1] - b[1] || a[2] - b[2];
 
-const firstListedDay = (days: DayRange | null | undefined, now: Date) => {
-  const today = localDay(now);
-  return days?.from && days.from > today ? days.from : today;
-};
-
 /** Returns the prefix of the event's section. */
-function sectionOf(event: Event, { isSearch, near }: DayOrderOptions, now: Date) {
+function sectionOf(event: Event, order: DayOrderOptions, now: Date) {
+  const { isSearch, near } = order;
   if (isSearch && event.stands_last) return SORTS_LAST;
-  return near && isThisWeek(event, now) && (event._isOfFriends || isWithinKm(near, event)) ? SORTS_FIRST : '';
+  return near && isInFirstDays(event, order, now) && (event._isOfFriends || isWithinKm(near, event))
+    ? SORTS_FIRST
+    : '';
 }
 
-/** Returns the sort key that the backend uses. */
-const serverSortKey = (event: Event, order: DayOrderOptions, now: Date): SortKey => [
-  sectionOf(event, order, now) + (event.event_date ?? ''),
-  Number(!!event.stands_last) * 2 +
-    Number(!!order.near && !event._isOfFriends && !isWithinKm(order.near, event)),
-  eventStart(event)?.getTime() ?? 0,
-];
+const endOfFirstDay = ({ days }: DayOrderOptions, now: Date) =>
+  instantAt(firstListedDay(days, now), '24:00')!.getTime();
 
-const laterDay = (...days: string[]) => days.sort()[1];
+/** Returns the sort key that the backend uses: `upcoming_by_day`, or for searches the date. */
+function serverSortKey(event: Event, order: DayOrderOptions, now: Date): SortKey {
+  const { isSearch, near } = order;
+  const date = event.event_date ?? '';
+  const day = isSearch ? date : listedDayOf(event, order, now);
+  return [
+    sectionOf(event, order, now) + day,
+    Number(!!event.stands_last) * 2 + Number(!!near && !isWithinKm(near, event)),
+    day > date && isLongEvent(event) ? endOfFirstDay(order, now) : (eventStart(event)?.getTime() ?? 0),
+  ];
+}
 
 function sortKeyOf(event: Event, order: DayOrderOptions, now: Date): SortKey {
   const first = sectionOf(event, order, now) + firstListedDay(order.days, now);
   const [day, rank, start] = serverSortKey(event, order, now);
   if (start > now.getTime()) return [laterDay(day, first), rank, start];
   // Exhibitions that last for weeks would head the list every evening, so they rank behind tonight's events.
-  return [
-    first,
-    rank,
-    canLeadList(event, now) ? start : instantAt(firstListedDay(order.days, now), '24:00')!.getTime(),
-  ];
+  return [first, rank, canLeadList(event, now) ? start : endOfFirstDay(order, now)];
 }
 
 const MAX_EVENTS_PER_HOST = 5;

@@ -1,4 +1,4 @@
-import { addDays, HOUR_MS, localDay } from '../../../core/time/time';
+import { HOUR_MS, localDay } from '../../../core/time/time';
 import { rankNearby } from '../../ranking/discoveryManager';
 import { RouteEngine, sortByRoute } from '../../ranking/routeEngine';
 import { toTrendingItems } from '../../ranking/toTrending';
@@ -75,7 +75,7 @@ test('ranks further events of the same host behind others that day', () => {
   expect(idsOf(eventsInFinalOrder([...offers, party, next], {}, now))).toEqual(all);
 });
 
-test('lists nearby events of the next seven days first', () => {
+test('lists nearby events of the next 30 days first', () => {
   const near = { lat: -26.2, lon: 28 };
   const [pretoria, durban] = [
     { lat: -25.75, lon: 28.23 },
@@ -86,20 +86,21 @@ test('lists nearby events of the next seven days first', () => {
   // In the order of the database.
   const page = [
     on('near', '2026-03-07', '21:00', pretoria),
-    on('of friends', '2026-03-08', '10:00', durban),
+    on('near exhibition', '2026-01-20', '10:00', { ...pretoria, end_date: '2026-06-30' }),
+    on('of friends today', '2026-03-07', '10:00', durban),
     on('near tomorrow', '2026-03-08', '21:00', pretoria),
+    on('of friends tomorrow', '2026-03-08', '10:00', durban),
     on('running far', '2026-03-06', '22:00', { ...durban, end_time: '04:00' }),
     on('far', '2026-03-07', '12:00', durban),
     on('nowhere', '2026-03-07', '13:00', {}),
     on('far tomorrow', '2026-03-08', '09:00', durban),
-    on('near in a week', '2026-03-14', '20:00', pretoria),
+    on('near in a month', '2026-04-06', '20:00', pretoria),
   ];
-  const events = markFriendsEvents(page, near, now);
+  const events = markFriendsEvents(page, { near }, now);
   expect(idsOf(sortUpcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
   // The next page may add more events of the last day.
   expect(idsOf(eventsInFinalOrder(events.slice(0, 1), { near }, now))).toEqual(['near']);
-  expect(idsOf(eventsInFinalOrder(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
-  expect(idsOf(eventsInFinalOrder(events.slice(0, 7), { near }, now))).toEqual(idsOf(page.slice(0, 7)));
+  expect(idsOf(eventsInFinalOrder(events.slice(0, 9), { near }, now))).toEqual(idsOf(page.slice(0, 9)));
 });
 
 test.each([
@@ -138,9 +139,7 @@ test.each([
 ])('requests the same URL before and after the app loads: %s', (_, near) => {
   const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
   const query = selectFeedPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
-  expect(query.url.pathname + query.url.search).toBe(
-    firstEventsPath(localDay(), addDays(localDay(), -31), near),
-  );
+  expect(query.url.pathname + query.url.search).toBe(firstEventsPath(localDay(), near));
 });
 
 test('changes scores by up to 40 random points', () => {

@@ -44,10 +44,10 @@ interface SelectEventsOptions {
    * would otherwise fill.
    */
   filter?: EventFilter;
-  /** Sorts by day, and on each day events near this location first. */
+  /** Lists the events that aren't over by day, starting with this one. Ignored for a text search. */
+  byDayFrom?: string | null;
+  /** With `byDayFrom`: lists events near this location first. */
   near?: LatLon | null;
-  /** Excludes events that are over, including those that ended today. */
-  upcomingOnly?: boolean;
   /** Includes all events, for direct requests such as a tour's stops. Lists omit most events of new hosts. */
   includesUnlisted?: boolean;
   /** Requests a total. Avoid it for lists: the database would have to read all rows. */
@@ -57,7 +57,7 @@ interface SelectEventsOptions {
 /** Selects events that aren't deleted or cancelled. */
 export function selectEvents(
   columns: string,
-  { author, hosts, text, filter, near, upcomingOnly, includesUnlisted, count }: SelectEventsOptions = {},
+  { author, hosts, text, filter, byDayFrom, near, includesUnlisted, count }: SelectEventsOptions = {},
 ) {
   const hasManyHosts = hosts && hosts.ids.length > MAX_IDS;
   const joinedColumns = [author, hasManyHosts && 'follows!follows_following_id_fkey!inner()']
@@ -72,9 +72,13 @@ export function selectEvents(
       : eventColumns;
   const allEvents = () => backendClient.from('events').select(selection, { count });
   const listed = () =>
-    near
-      ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
-      : backendClient.rpc(upcomingOnly ? 'upcoming_events' : 'listed_events', undefined, { get: true });
+    byDayFrom
+      ? backendClient.rpc(
+          'upcoming_by_day',
+          { ...(near && { p_lat: near.lat, p_lon: near.lon }), p_from: byDayFrom },
+          { get: true },
+        )
+      : backendClient.rpc('listed_events', undefined, { get: true });
   const events = text
     ? backendClient
         .rpc(

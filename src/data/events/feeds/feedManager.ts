@@ -63,7 +63,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const order = async (events: Event[]) => {
     if (mode === 'upcoming') {
       const byDay = dayOrderOptionsOf(request);
-      return sortUpcomingEvents(markFriendsEvents(events, byDay.near, new Date()), byDay);
+      return sortUpcomingEvents(markFriendsEvents(events, byDay, new Date()), byDay);
     }
     if (mode === 'mine') return sortLatestFirst(events);
     return (await ranking)(events);

@@ -1,9 +1,8 @@
 import { inList, quoteValue } from '../../../core/backend/filters';
 import { type LatLon, latLonOf } from '../../../core/geo';
-import { addDays, localDay } from '../../../core/time/time';
+import { localDay } from '../../../core/time/time';
 import { queryKey } from '../../kit/cacheKeys';
 import type { Event } from '../../records';
-import { MAX_EVENT_DAYS } from '../eventHours';
 import { normalizeEvents } from '../normalizeEvent';
 import type { DayOrderOptions, DayRange } from './dayOrder';
 import { type FollowedHosts, selectEvents, toSearchText } from './eventQuery';
@@ -109,7 +108,6 @@ export function selectFeedPage(
 ) {
   const { page = 0, mode, userId, dateRange, since = localDay() } = request;
   const text = toSearchText(request.query);
-  const near = feedLocationOf(request);
   const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
   let query = selectEvents(columns, {
     author,
@@ -121,18 +119,17 @@ export function selectFeedPage(
       from,
       to: dateRange?.to,
     },
-    near,
-    upcomingOnly: mode === 'upcoming',
+    byDayFrom: mode === 'upcoming' ? from : null,
+    near: feedLocationOf(request),
     includesUnlisted: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
   }).range(...pageRange(mode, page));
   if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoteValue)}}`);
-  if (from) query = query.gte('event_date', addDays(from, -MAX_EVENT_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
-  if (near) return query;
-  if (mode === 'upcoming' && text) query = query.order('stands_last');
+  if (mode === 'upcoming' && !text) return query;
+  if (from) query = query.gte('ends_on', from);
   if (mode === 'upcoming')
-    return query.order('event_date').order('stands_last').order('event_time').order('id');
+    return query.order('stands_last').order('event_date').order('event_time').order('id');
   if (mode === 'mine')
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });

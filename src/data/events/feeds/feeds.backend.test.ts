@@ -173,6 +173,38 @@ describe('events', () => {
     ['a second page of upcoming events', { mode: 'upcoming', page: 1 }, []],
   ])('returns %s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
 
+  test('lists an exhibition that began 40 days ago, after the other events of today', async () => {
+    const { backend } = world;
+    const { TrendingManager } = await import('../../ranking/trendingManager');
+    const here = { lat: -26.2, lon: 28.04 };
+    const add = (title: string, values: object) =>
+      backend.insert('events', { author_id: host.id, title, event_time: '10:00', ...here, ...values });
+    const exhibition = await add('Clay', { event_date: day(-40), end_date: day(200), category: 'music' });
+    const party = await add('Tonight', { event_date: day(), event_time: '23:58', category: 'music' });
+    const today = { from: day(), to: day() };
+    const nearby = { userLat: here.lat, userLon: here.lon };
+    const upcoming = { mode: 'upcoming', refresh: true };
+    const { FeedManager } = await import('./feedManager');
+    const { events } = await FeedManager.fetchPage({ userId: me.id, ...upcoming, ...nearby });
+    expect(events.slice(0, 2).map(({ title }) => title)).toEqual(['Tonight', 'Clay']);
+    const lists = {
+      upcoming: await titlesOf(upcoming),
+      today: await titlesOf({ ...upcoming, dateRange: today }),
+      'today, nearby': await titlesOf({ ...upcoming, ...nearby, dateRange: today }),
+      'today, for you': await titlesOf({ mode: 'all', dateRange: today }),
+      search: await titlesOf({ ...upcoming, query: 'clay' }),
+      'search for a day': await titlesOf({ query: 'tonight' }),
+      'search today': await titlesOf({ ...upcoming, query: 'clay', dateRange: today }),
+      'happening now': ((await TrendingManager.fetchHappeningNow()) ?? []).map(({ title }) => title),
+      recommended: (
+        await me.client.rpc('events_for_me', { p_tastes: [['music']], p_lat: here.lat, p_lon: here.lon })
+      ).data.map(({ title }: { title: string }) => title),
+    };
+    expect(Object.entries(lists).filter(([, titles]) => !titles.includes('Clay'))).toEqual([]);
+    await backend.sql('delete from events where id = any ($1)', [[exhibition, party]]);
+    FeedManager.invalidate();
+  });
+
   test('keeps the URL short with hundreds of followed hosts', async () => {
     const followedIds = Array.from({ length: 300 }, () => host.id);
     let titles: string[] = [];

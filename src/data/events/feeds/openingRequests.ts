@@ -9,24 +9,18 @@ const select = EVENT_WITH_AUTHOR.replaceAll(' ', '');
 export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams({ select, id: `eq.${id}` })}`;
 
 /**
- * Returns the request path for the first events: those that end on `day` or later and began on `earliest` or
- * later, to include running festivals. With a location, nearby events come first on each day.
+ * Returns the request path for the first events, from `day`. With a location, nearby events come first on each
+ * day.
  */
-export const firstEventsPath = (
-  day: string,
-  earliest: string,
-  near?: { lat: unknown; lon: unknown } | null,
-) =>
-  `/rest/v1/rpc/${near ? 'events_near_first' : 'upcoming_events'}?${new URLSearchParams({
+export const firstEventsPath = (day: string, near?: { lat: unknown; lon: unknown } | null) =>
+  `/rest/v1/rpc/upcoming_by_day?${new URLSearchParams({
     ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
+    p_from: day,
     select,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
     offset: '0',
     limit: String(FIRST_PAGE_SIZE),
-    event_date: `gte.${earliest}`,
-    ends_on: `gte.${day}`,
-    ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
   })}`;
 
 /** Request for the trending events. */
