@@ -316,13 +316,16 @@ language sql stable
 return coalesce(p_event.here_count = 0 and num_nulls(p_event.end_date, p_event.end_time) = 2 and app.parse_time(p_event.event_time) < '18:00'
   and app.event_start(p_event) < now() - interval '4 hours', false);
 
--- Returns current events, most liked first, then those that begin until tomorrow, and last exhibitions and events that may be over. The
--- most liked ones of the rest of today are always included.
-create function happening_now(p_limit integer default 20) returns setof events
+-- Returns current events, most liked first, then those that begin until tomorrow, and last exhibitions and events that may be over. With a
+-- place, the events near it come before all others. The most liked ones of the rest of today are always included.
+create function happening_now(
+  p_limit integer default 20, p_lat double precision default null, p_lon double precision default null
+) returns setof events
 language sql stable set search_path = '' as $$
   with open as (
     select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later,
       app.is_long_running(e) or app.is_probably_over(e) or e.by_newcomer as is_standing,
+      app.is_nearby(p_lat, p_lon, e.lat, e.lon) as is_near,
       nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = runs now
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
@@ -331,7 +334,7 @@ language sql stable set search_path = '' as $$
       and app.is_on_between(e, app.today(), app.today() + 1)
       and app.event_end(e) > now()),
   placed as (
-    select o.id, row_number() over (order by o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as list_rank,
+    select o.id, row_number() over (order by o.is_near desc, o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as list_rank,
       row_number() over (order by o.is_later, o.is_standing, o.vibe_count desc, o.id) as draw
     from open o)
   select e.* from placed p join public.events e on e.id = p.id

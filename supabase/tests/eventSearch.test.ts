@@ -436,6 +436,7 @@ describe('search', () => {
     expect(await firstThree()).toEqual([tonight, near, distant]);
     await visitor.client.from('event_rsvps').delete().eq('event_id', distant).throwOnError();
     expect(ids(await unwrap(guest.rpc('popular_around', location))).sort()).toEqual([near, tonight].sort());
+    expect(ids(await unwrap(guest.rpc('happening_now', location)))[0]).toBe(tonight);
     const around = await unwrap(guest.rpc('scout_events', { ...location, p_radius_km: 900 }));
     expect(ids(around.events)).toEqual([tonight, near, distant]);
 

@@ -17,7 +17,7 @@ interface QueryKeyArgs {
 
   feed: [mode: string, ...request: (string | number)[]];
   following_feed: [UserId, page: number];
-  happening_now: [];
+  happening_now: [near: string];
   this_week: [];
   cal: [month: string];
   upcoming: [limit: number, withoutDay: string];

@@ -12,7 +12,7 @@ interface UserArgs {
 const eventCountKeys = ({ eventId }: EventArgs) => [
   eventId ? queryKey('event', eventId) : queryKeyPrefix('event'),
   queryKeyPrefix('feed'),
-  queryKey('happening_now'),
+  queryKeyPrefix('happening_now'),
 ];
 const person = ({ userId }: UserArgs) => [queryKey('profile', userId), queryKey('profile_stats', userId)];
 

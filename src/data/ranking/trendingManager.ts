@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import type { LatLon } from '../../core/geo';
 import { addDays, localDay, utcDay, weekdayOf } from '../../core/time/time';
 import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
@@ -58,18 +59,19 @@ export const TrendingManager = {
 
   /**
    * Returns running events, then those that start until tomorrow, most popular first; undefined if the
-   * request fails.
+   * request fails. With a location, the events near it come before all others.
    */
-  async fetchHappeningNow(): Promise<Event[] | undefined> {
+  async fetchHappeningNow(near?: LatLon | null): Promise<Event[] | undefined> {
     const read = (columns: string) => () =>
-      mapResponse(backendClient.rpc('happening_now').select(columns), (rows) =>
-        normalizeEvents(rows as object[]),
+      mapResponse(
+        backendClient.rpc('happening_now', { p_lat: near?.lat, p_lon: near?.lon }).select(columns),
+        (rows) => normalizeEvents(rows as object[]),
       );
     const queries = [read(`*, profiles(${AUTHOR_FIELDS})`), read(CARD_COLUMNS)];
     return (
       (await cachedReadWithFallback(
         'TrendingManager.fetchHappeningNow',
-        queryKey('happening_now'),
+        queryKey('happening_now', near ? `${near.lat}_${near.lon}` : 'anywhere'),
         queries,
         MINUTE_MS,
       )) ?? undefined

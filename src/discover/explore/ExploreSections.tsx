@@ -42,7 +42,7 @@ interface Props {
 
 /** All sections of the Explore page. Results of a filter appear right below it. */
 export function ExploreSections({ explore, onTag, onTop }: Props) {
-  const { events, hero, state, refetchSections } = explore;
+  const { events, near, hero, state, refetchSections } = explore;
   const exploreContext = useExploreContext();
   const { size, userId, isRefreshing } = exploreContext;
   const [filter, setFilter] = useState(NO_FILTER);
@@ -56,6 +56,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
   const runningEvents = useStableRowOrder(events, idsAbove, {
     isWaiting: nearbyEvents.isLoading,
     isRefreshing,
+    near,
   });
 
   const featured = hero ? (

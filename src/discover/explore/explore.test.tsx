@@ -133,7 +133,7 @@ test('lists running events first and features the most popular one', () => {
   const market = event({ id: 'this morning', event_time: '08:00', vibe_count: 500 });
   const party = event({ id: 'since one', event_time: '13:00', here_count: 40, vibe_count: 9 });
   const all = [weeks, market, tomorrow, soon, a, b, c, party];
-  expect(ids(happeningEventsOf(all, posted, now))).toEqual([
+  expect(ids(happeningEventsOf(all, posted, now, null))).toEqual([
     'new',
     'a',
     'b',
@@ -142,6 +142,13 @@ test('lists running events first and features the most popular one', () => {
     'tomorrow',
     'weeks',
     'this morning',
+  ]);
+  const home = { lat: -26.2, lon: 28 };
+  const nearby = { ...tomorrow, ...home };
+  expect(ids(happeningEventsOf([a, { ...b, lat: -33.9, lon: 18.4 }, nearby], [], now, home))).toEqual([
+    'tomorrow',
+    'a',
+    'b',
   ]);
   expect([all, [weeks, tomorrow], [market, tomorrow], []].map((left) => heroEventOf(left, now)?.id)).toEqual([
     'a',
@@ -214,6 +221,17 @@ test.each([2, 4])('balances the photo wall’s %i columns', (columns) => {
     for (const { column, height } of assignToColumns(count, columns)) ends[column] += height;
     expect(Math.max(...ends) - Math.min(...ends)).toBeLessThan(240);
   }
+});
+
+test('lists nearby events first in a row, even if they are repeated', () => {
+  const near = { lat: -26.2, lon: 28 };
+  const events = [
+    { id: 'far', lat: -33.9, lon: 18.4 },
+    { id: 'above', ...near },
+    { id: 'near', ...near },
+  ];
+  const { result } = renderHook(() => useStableRowOrder(events, ['above'], { isRefreshing: false, near }));
+  expect(result.current.map(({ id }) => id)).toEqual(['near', 'above', 'far']);
 });
 
 test('keeps the row order until refresh, with repeated events last', () => {

@@ -1,3 +1,4 @@
+import { isWithinKm, type LatLon } from '../../core/geo';
 import { addDays, eventStart, localDay } from '../../core/time/time';
 import { canLeadList, isLongEvent, isOver, isProbablyOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
@@ -17,15 +18,27 @@ function startRank(event: Event, now: Date) {
   return canLeadList(event, now) ? 0 : Number.POSITIVE_INFINITY;
 }
 
-/** Returns running events, then the next ones, including newly posted events. */
-export function happeningEventsOf(loaded: readonly Event[], postedEvents: readonly Event[], now: Date) {
+/** Moves events near the location to the start. */
+export function nearbyFirst<E extends object>(events: readonly E[], near: LatLon | null): readonly E[] {
+  if (!near) return events;
+  const nearbyEvents = events.filter((event) => isWithinKm(near, event));
+  return [...nearbyEvents, ...events.filter((event) => !nearbyEvents.includes(event))];
+}
+
+/** Returns running events, then the next ones, including newly posted events. Nearby events come first. */
+export function happeningEventsOf(
+  loaded: readonly Event[],
+  postedEvents: readonly Event[],
+  now: Date,
+  near: LatLon | null,
+) {
   const newEvents = postedEvents.filter(({ id }) => !loaded.some((loadedEvent) => loadedEvent.id === id));
-  return [...newEvents, ...loaded]
+  const events = [...newEvents, ...loaded]
     .filter((event) => !isEventUnavailable(event) && !isOver(event, now))
     .sort((a, b) =>
       startRank(a, now) < startRank(b, now) ? -1 : Number(startRank(a, now) > startRank(b, now)),
-    )
-    .slice(0, MAX_EVENTS);
+    );
+  return nearbyFirst(events, near).slice(0, MAX_EVENTS);
 }
 
 /** Returns today's most popular event, or else one that runs for weeks, or else an event of a later day. */

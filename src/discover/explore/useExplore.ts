@@ -8,6 +8,7 @@ import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useWhenOnline } from '../../device/network/useWhenOnline';
+import { useViewerLocation } from '../../device/place/viewerLocation';
 import { readEventList } from '../../eventkit/eventReads';
 import { eventStore, useIsEventListed } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -28,11 +29,12 @@ export function useExplore(isInFront: boolean) {
   const [postedEvents, setPostedEvents] = useState<Event[]>([]);
   const isListed = useIsEventListed();
   const place = useViewerPosition(isInFront, refreshKey);
+  const near = useViewerLocation();
 
   const happeningNowQuery = useReadWithOfflineCopy(
     'happening',
-    () => readEventList(TrendingManager.fetchHappeningNow),
-    refreshKey,
+    () => readEventList(() => TrendingManager.fetchHappeningNow(near)),
+    near ? `${refreshKey} ${near.lat},${near.lon}` : refreshKey,
   );
   const hotQuery = useRead('hot', TrendingManager.fetchHotIds, String(refreshKey));
   const storeEvents = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
@@ -77,7 +79,9 @@ export function useExplore(isInFront: boolean) {
     onlyListed,
     state: happeningNowQuery.state,
     isRefreshing: isPulledToRefresh,
-    events: happeningEventsOf(loaded, newEvents, now),
+    /** The viewer's approximate location, whose events come first in `events`. */
+    near,
+    events: happeningEventsOf(loaded, newEvents, now, near),
     hero: heroEventOf([...loaded, ...newEvents], now),
     refetchSections,
     refresh() {

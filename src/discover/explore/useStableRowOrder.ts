@@ -1,4 +1,6 @@
 import { useState } from 'react';
+import type { LatLon } from '../../core/geo';
+import { nearbyFirst } from './happeningNow';
 
 /** Moves events that were already shown further up to the end of the row. */
 const moveRepeatsToEnd = <E extends { id: string }>(events: readonly E[], idsAbove: readonly string[]) => [
@@ -11,6 +13,8 @@ interface RowOrderOptions {
   isWaiting?: boolean;
   /** A pull to refresh sorts the row again. */
   isRefreshing: boolean;
+  /** Events near this location come first, even if they were shown further up. */
+  near?: LatLon | null;
 }
 
 /**
@@ -20,10 +24,10 @@ interface RowOrderOptions {
 export function useStableRowOrder<E extends { id: string }>(
   events: readonly E[],
   idsAbove: readonly string[],
-  { isWaiting = false, isRefreshing }: RowOrderOptions,
+  { isWaiting = false, isRefreshing, near = null }: RowOrderOptions,
 ) {
   const [order, setOrder] = useState<readonly string[] | null>(null);
-  const sorted = () => moveRepeatsToEnd(events, idsAbove);
+  const sorted = () => nearbyFirst(moveRepeatsToEnd(events, idsAbove), near);
   if (isRefreshing && order) setOrder(null);
   if (!isRefreshing && !isWaiting && !order && events.length) setOrder(sorted().map(({ id }) => id));
   if (!order) return isWaiting ? [] : sorted();

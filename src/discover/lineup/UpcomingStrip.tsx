@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
+import { eventStart } from '../../core/time/time';
 import { CalendarManager } from '../../data/events/feeds/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
@@ -29,12 +31,15 @@ interface Props {
 /** The next events; a tap selects their day. */
 export function UpcomingStrip({ day, refreshKey, onSelect }: Props) {
   const isListed = useIsEventListed();
+  const now = useMinute();
   const { state, value } = useRead(
     'upcoming',
     () => readEventList(() => CalendarManager.fetchUpcoming(MAX_EVENTS, new Date(), day)),
     `${day} ${refreshKey}`,
   );
-  const events = value?.filter((event) => isListed(event) && event.event_date !== day) ?? [];
+  const events = (value ?? []).filter(
+    (event) => isListed(event) && event.event_date !== day && Number(eventStart(event)) > now.getTime(),
+  );
   if (state === 'loading' && !value) return <Skeleton height={STRIP_HEIGHT} radius={RADIUS.glass} />;
   if (!events.length) return null;
   return (

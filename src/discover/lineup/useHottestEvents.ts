@@ -13,7 +13,7 @@ export function useHottestEvents(refreshKey: number, limit: number) {
   const { state, value } = useRead(
     'happening',
     async () => {
-      const events = await readEventList(TrendingManager.fetchHappeningNow);
+      const events = await readEventList(() => TrendingManager.fetchHappeningNow());
       return events && { events, readAt: Date.now() };
     },
     String(refreshKey),
