@@ -2,7 +2,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { StyleSheet } from 'react-native';
 import { addDays, localDay } from '../../core/time/time';
 import { registerScreens } from '../../shell/screens';
-import { addSlots, slot } from '../../shell/slots';
+import { addSlots, type SlotHosts, slot } from '../../shell/slots';
+import { Button } from '../../ui/Button';
 import { ColumnWidthContext } from '../../ui/Column';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
@@ -147,6 +148,20 @@ test('preloads the sections at the bottom of the card', async () => {
   await show('fan');
   await waitFor(() => expect(load).toHaveBeenCalled(), { timeout: 5000 });
   addSlots({ eventCard: [] });
+});
+
+const Ratings = ({ onAuthRequired }: SlotHosts['eventCardSection']) => (
+  <Button label="Rate it" onPress={onAuthRequired} />
+);
+
+test('keeps its place while a guest signs in from a section', async () => {
+  addSlots({
+    eventCardSection: [slot({ key: 'rate', label: 'Rating', load: async () => ({ default: Ratings }) })],
+  });
+  await renderInApp(<EventCard {...handlers} {...marks} openSection="rate" event={event} userId={null} />);
+  await act(async () => fireEvent.press(await screen.findByText('Rate it')));
+  expect(asked.mock.calls).toEqual([['onAuthRequired', 'e1']]);
+  addSlots({ eventCardSection: [] });
 });
 
 test('shows a username that differs from the name, next to photos too', async () => {
