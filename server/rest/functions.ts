@@ -137,6 +137,16 @@ export function planFunctionCall(
 ): RequestPlan {
   const { callArguments, otherParameters } = readArguments(catalogue, name, request);
   const storedFunction = findFunction(catalogue, name, [...callArguments.keys()]);
+  const { maxAffected } = preferences;
+  if (maxAffected !== undefined && !storedFunction.returnsSet) {
+    throw new ApiError(400, {
+      code: 'PGRST128',
+      message:
+        'Function must return SETOF or TABLE when max-affected preference is used with handling=strict',
+      details: null,
+      hint: null,
+    });
+  }
   const writer = new SqlWriter(catalogue);
   const source = sourceOf(catalogue, storedFunction);
   const passedArguments = storedFunction.arguments.filter((argument) => callArguments.has(argument.name));
@@ -169,5 +179,6 @@ export function planFunctionCall(
     offset: level.offset,
     unwrapped: !storedFunction.returnsSet,
     empty: preferences.head || preferences.minimal,
+    maxAffected,
   };
 }

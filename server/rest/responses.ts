@@ -14,6 +14,8 @@ export interface RequestPreferences {
   minimal: boolean;
   missingDefault: boolean;
   duplicates?: 'merge' | 'ignore';
+  /** Refuse to update or delete more rows than this. */
+  maxAffected?: number;
 }
 
 /** Statements to run, and how to convert their results into a response. */
@@ -29,6 +31,8 @@ export interface RequestPlan {
   unwrapped?: boolean;
   /** Return no body. */
   empty?: boolean;
+  /** Roll back if the request affects more rows than this. */
+  maxAffected?: number;
 }
 
 export function parsePreferences(method: string, headers: Headers): RequestPreferences {
@@ -43,6 +47,7 @@ export function parsePreferences(method: string, headers: Headers): RequestPrefe
     });
   }
   const count = prefer.find((preference) => /^count=(exact|planned|estimated)$/.test(preference))?.slice(6);
+  const maxAffected = prefer.find((preference) => /^max-affected=\d+$/.test(preference))?.slice(13);
   return {
     head: method === 'HEAD',
     single: accept.includes('application/vnd.pgrst.object'),
@@ -56,6 +61,8 @@ export function parsePreferences(method: string, headers: Headers): RequestPrefe
       : prefer.includes('resolution=ignore-duplicates')
         ? 'ignore'
         : undefined,
+    // The hosted platform ignores the limit without strict handling.
+    maxAffected: maxAffected && prefer.includes('handling=strict') ? Number(maxAffected) : undefined,
   };
 }
 
@@ -112,6 +119,14 @@ export function createResponse(
   const row = results[0].rows[0];
   const isPacked = row?.length === 3;
   const rows = isPacked ? Number(row[1]) : results[0].affected;
+  if (plan.maxAffected !== undefined && rows > plan.maxAffected) {
+    throw new ApiError(400, {
+      code: 'PGRST124',
+      message: 'Query result exceeds max-affected preference constraint',
+      details: `The query affects ${rows} rows`,
+      hint: null,
+    });
+  }
   const planned = plannerEstimate(results[1]);
   let total = isPacked && row[2] !== null ? Number(row[2]) : null;
   if (planned !== null) total = total === null || total > MAX_ROWS ? Math.max(planned, total ?? 0) : total;

@@ -51,6 +51,8 @@ beforeAll(async () => {
       $$ begin raise exception '%', p_why using errcode = p_code, hint = 'ask again'; end $$;
     create function move_hall(p_id int) returns text language sql security definer as
       $$ update halls set city = 'moved' where id = p_id returning name $$;
+    create function close_halls(p_from int) returns setof halls language sql as
+      $$ delete from halls where id >= p_from returning * $$;
     create function pretend_to_read(p_id int) returns text language sql stable as $$ select move_hall(p_id) $$;
     create function doze(p_seconds numeric) returns text language sql as $$ select pg_sleep(p_seconds)::text $$;
     create function sleep_in() returns text language sql set statement_timeout = '1min' as $$ select pg_sleep(3.2)::text $$;
@@ -281,6 +283,28 @@ test('inserts, updates and deletes rows, and returns them on request', async () 
   ]);
   expect((await halls().delete()).error).toMatchObject({ code: '21000' });
   expect(await halls().delete({ count: 'exact' }).in('id', [4, 5])).toMatchObject({ status: 204, count: 2 });
+});
+
+test('changes nothing when more rows match than maxAffected allows', async () => {
+  const service = await backend.service();
+  const halls = () => service.from('halls');
+  // The client's types offer maxAffected only if the schema's types name the platform's version.
+  const limit = async (request: any, rows: number) => request.maxAffected(rows);
+  await halls().insert([60, 61, 62].map((id) => ({ id, name: 'Limited', seats: 1 })));
+  const refused = [
+    await limit(halls().update({ seats: 2 }).gte('id', 60), 2),
+    await limit(halls().update({ seats: 2 }).gte('id', 60).select('id'), 2),
+    await limit(halls().delete().gte('id', 60), 0),
+    await limit(service.rpc('close_halls', { p_from: 60 }), 2),
+  ];
+  const tooMany = { status: 400, error: { code: 'PGRST124', details: 'The query affects 3 rows' } };
+  expect(refused).toMatchObject(Array(4).fill(tooMany));
+  const single = await limit(service.rpc('move_hall', { p_id: 60 }), 1);
+  expect(single).toMatchObject({ status: 400, error: { code: 'PGRST128' } });
+  const unchanged = { seats: 1, city: null };
+  expect((await halls().select('seats, city').gte('id', 60)).data).toEqual(Array(3).fill(unchanged));
+  expect((await limit(halls().delete().gte('id', 60), 3)).status).toBe(204);
+  expect((await halls().select('id').gte('id', 60)).data).toEqual([]);
 });
 
 test('applies RLS and column grants to guests and users', async () => {

@@ -53,7 +53,7 @@ export function restRoutes({ settings, database }: BackendContext) {
       return database.ask(caller, steps, finish, {
         readOnly,
         timeLimit,
-        mayUndo: !readOnly && preferences.single,
+        mayUndo: !readOnly && (preferences.single || plan.maxAffected !== undefined),
       });
     };
     try {

@@ -125,12 +125,17 @@ export function planWrite(
         : `delete from ${tableSql(table)} t0${whereClause(writer, level, 'DELETE')}`;
   const status = method === 'POST' ? 201 : rows ? 200 : 204;
   if (!write) return { steps: [{ text: `select '[]', 0, 0` }], status, isWrite: true, empty: !rows };
-  if (!rows) return { steps: [{ text: write, values: writer.values }], status, isWrite: true, empty: true };
+  const maxAffected = method === 'POST' ? undefined : preferences.maxAffected;
+  if (!rows) {
+    const steps = [{ text: write, values: writer.values }];
+    return { steps, status, isWrite: true, empty: true, maxAffected };
+  }
   const prefix = `with written as (${write} returning ${returned.join(', ') || '1'}) `;
   const total = preferences.count ? '(select count(*) from written)' : 'null';
   return {
     steps: [{ text: packedRowsSql(rows, preferences, { total, prefix }), values: writer.values }],
     status,
     isWrite: true,
+    maxAffected,
   };
 }
