@@ -74,6 +74,17 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   /** Runs SQL as the superuser, for fixtures and for reading stored rows. */
   const sql = async (text: string, values: unknown[] = []) =>
     (await database.query(text, values)).rows as any[];
+  /** Runs `work` in one transaction with a connection of its own. Its locks last until `work` ends. */
+  async function transaction<T>(work: (run: typeof sql) => Promise<T>) {
+    const client = await database.connect();
+    try {
+      await client.query('begin');
+      return await work(async (text, values = []) => (await client.query(text, values)).rows);
+    } finally {
+      await client.query('commit');
+      client.release();
+    }
+  }
   /** Signs in an existing account again. */
   async function signIn(id: string) {
     const [{ session_id, email }] = await sql(
@@ -120,6 +131,13 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     databaseUrl,
     anonKey,
     sql,
+    transaction,
+    /** Runs `work` while the server's job that runs every second (`catch_up`) does nothing. */
+    whileJobsWait: (work: () => Promise<unknown>) =>
+      transaction(async (run) => {
+        await run(`select pg_advisory_xact_lock(hashtext('catch_up'))`);
+        await work();
+      }),
     insert,
     /** Returns a hash of the table's content. */
     fingerprint: async (table: string) =>

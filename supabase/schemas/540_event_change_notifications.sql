@@ -108,21 +108,25 @@ return 'About your plans' || coalesce(to_char(p_night.event_date, '", on "Dy, FM
 create function app.correct_next_night_in_notifications(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  with night as materialized (
-    select e.id, 'event_cancelled' as type, left(app.cancellation_text(e, public.next_date(e.id)), 300) as words,
-      app.neutral_change_text(e) as instead
-    from app.nights_of(new.id) e
-    where (e.event_date > app.today() - 31) is not false
-      and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
-    union all
-    select new.id, 'event_back', left(app.reinstatement_text(new), 300), app.neutral_change_text(new)),
-  -- Skip locked rows: a user who is reading notifications may wait for the host's transaction.
-  wrong as materialized (
-    select n.id, case when old.auto_hidden then app.text_unless_suspended(new, n.recipient_id, night.words, night.instead)
-      else app.text_unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) end as words
-    from night join public.notifications n on n.event_id = night.id and n.type = night.type
-    where n.body <> night.words for no key update of n skip locked)
-  update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
+  -- `execute` plans the statement for each call. A plan cached while the table was nearly empty compares all notifications with each other:
+  -- 3,000 took 2 s.
+  execute $sql$
+    with night as materialized (
+      select e.id, 'event_cancelled' as type, left(app.cancellation_text(e, public.next_date(e.id)), 300) as words,
+        app.neutral_change_text(e) as instead
+      from app.nights_of($2.id) e
+      where (e.event_date > app.today() - 31) is not false
+        and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
+      union all
+      select $2.id, 'event_back', left(app.reinstatement_text($2), 300), app.neutral_change_text($2)),
+    -- Skip locked rows: a user who is reading notifications may wait for the host's transaction.
+    wrong as materialized (
+      select n.id, case when $1.auto_hidden then app.text_unless_suspended($2, n.recipient_id, night.words, night.instead)
+        else app.text_unless_blocked($2.author_id, n.recipient_id, night.words, night.instead) end as words
+      from night join public.notifications n on n.event_id = night.id and n.type = night.type
+      where n.body <> night.words for no key update of n skip locked)
+    update public.notifications n set body = wrong.words from wrong where n.id = wrong.id $sql$
+  using old, new;
 end $$;
 
 create function app.event_venue_text(p_event events) returns text

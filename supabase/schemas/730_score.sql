@@ -115,8 +115,8 @@ begin
       union all
       select 'vibe', v.event_id, v.created_at from public.event_vibes v where v.user_id = p_user
       union all
-      select 'photo', g.event_id, g.created_at from public.event_gallery g
-      where g.user_id = p_user and app.file_owner(g.url) = p_user
+      select 'photo', g.event_id, g.created_at from public.event_gallery g join public.events e on e.id = g.event_id
+      where g.user_id = p_user and e.deleted_at is null and app.file_owner(g.url) = p_user
       union all
       select 'request', q.event_id, q.created_at from public.pulse_requests q where q.user_id = p_user
       union all

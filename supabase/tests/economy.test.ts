@@ -460,10 +460,17 @@ describe('rewards', () => {
         expect((await one.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(50);
       }
       await host.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
+      const coins = async () => {
+        await backend.sql('insert into app.score_update_queue (user_id) values ($1), ($2)', [
+          host.id,
+          guest.id,
+        ]);
+        return { host: (await readStats(host)).coins, guest: (await readStats(guest)).coins };
+      };
+      // The host deleted the event, so the host's own reward is gone. The files are deleted later.
+      expect(await coins()).toEqual({ host: 0, guest: 50 });
       await backend.sql('delete from storage.objects where owner_id = any ($1)', [[host.id, guest.id]]);
-      await backend.sql('insert into app.score_update_queue (user_id) values ($1)', [guest.id]);
-      // The host deleted the event, so the host's own reward is gone.
-      expect([(await readStats(guest)).coins, (await readStats(host)).coins]).toEqual([50, 0]);
+      expect(await coins()).toEqual({ host: 0, guest: 50 });
     });
 
     test('are limited for repeatedly deleted events of a friend', async () => {

@@ -155,14 +155,13 @@ describe('goal notifications for thousands of followers:', () => {
     ).map(({ title, body }) => `${title} ${body}`);
 
   test("don't delay the scorer and are sent once per goal", async () => {
-    const lock = backend.sql(`select pg_advisory_xact_lock(hashtext('catch_up')); select pg_sleep(1.5)`);
-    await backend.sql('select pg_sleep(0.2)');
-    await save(match, { status: 'live', home_score: 1 });
-    await save(match, { away_score: 1 });
-    await save(match, { away_score: 0 });
-    await save(match, { home_score: 2 });
-    expect(await notifications()).toEqual([]);
-    await lock;
+    await backend.whileJobsWait(async () => {
+      await save(match, { status: 'live', home_score: 1 });
+      await save(match, { away_score: 1 });
+      await save(match, { away_score: 0 });
+      await save(match, { home_score: 2 });
+      expect(await notifications()).toEqual([]);
+    });
     await catchUp();
     const goals = ['⚽ GOAL! Lions 1 – 0 Bulls', '⚽ GOAL! Lions 2 – 0 Bulls'];
     expect(await notifications()).toEqual(goals);

@@ -21,14 +21,15 @@ test('large events notify guests in the background, without delaying the host', 
   await addRsvp(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
   // The guest's profile is locked in the meantime; the notification must not get lost.
-  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
-  await backend.sql('select pg_sleep(0.2)');
-  await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
-  const cancellation = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
-  expect(cancellation.data).toBe(1);
-  expect(await notificationsOf(event, anna)).toEqual([]);
+  await backend.transaction(async (sql) => {
+    await sql('select from profiles where id = $1 for update', [anna.id]);
+    await host.client.rpc('update_event', { p_event_id: event, p_payload: { venue_name: 'The Yard' } });
+    const cancellation = await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+    expect(cancellation.data).toBe(1);
+    expect(await backend.sql('select catch_up() as more')).toEqual([{ more: true }]);
+    expect(await notificationsOf(event, anna)).toEqual([]);
+  });
   while ((await backend.sql('select catch_up() as more'))[0].more);
-  await busy;
   expect((await notificationsOf(event, anna)).map(({ title }) => title)).toEqual(['🚫 Event Cancelled']);
 });
 
@@ -54,22 +55,22 @@ test('sends a safety update at once to any number of guests', async () => {
   const event = await postEvent();
   await addRsvp(event, anna);
   await backend.sql('update events set vibe_count = 5000 where id = $1', [event]);
-  // A lock on a guest's profile doesn't delay the update.
-  const busy = backend.sql(`select from profiles where id = '${anna.id}' for update; select pg_sleep(1)`);
-  await backend.sql('select pg_sleep(0.2)');
   const update = {
     event_id: event,
     author_id: host.id,
     update_type: 'safety',
     message: 'Leave by the north gate',
   };
-  await host.client.from('event_updates').insert(update).throwOnError();
-  expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
-    { message: update.message },
-  ]);
-  expect(await notificationsOf(event, anna)).toEqual([]);
+  // A lock on a guest's profile doesn't delay the update.
+  await backend.transaction(async (sql) => {
+    await sql('select from profiles where id = $1 for update', [anna.id]);
+    await host.client.from('event_updates').insert(update).throwOnError();
+    expect((await host.client.rpc('updates_at', { p_event_id: event })).data).toMatchObject([
+      { message: update.message },
+    ]);
+    expect(await notificationsOf(event, anna)).toEqual([]);
+  });
   while ((await backend.sql('select catch_up() as more'))[0].more);
-  await busy;
   expect((await notificationsOf(event, anna)).map(({ body }) => body)).toEqual([update.message]);
 });
 

@@ -340,7 +340,7 @@ test('names the year of the next date of a yearly event', async () => {
   ]);
 });
 
-test('moves a weekly night at once with a thousand notified guests', async () => {
+test('moves a weekly night at once with thousands of notified guests per cancelled night', async () => {
   const event = await postEvent({ is_recurring: true, event_date: '2099-01-01' });
   await backend.sql(
     `insert into events (author_id, title, event_date, is_recurring, status)
@@ -355,25 +355,32 @@ test('moves a weekly night at once with a thousand notified guests', async () =>
   const [{ id }] = await backend.sql(
     `select id from events where title = 'Many' and event_date = '2099-01-01'`,
   );
-  const move = async (event_date: string) => {
-    const started = Date.now();
-    expect(await updateEvent(id, { event_date })).toBeNull();
-    return Date.now() - started;
-  };
-  const withoutGuests = await move('2099-03-31');
-  await backend.sql(
-    `insert into notifications (recipient_id, event_id, type, title, body)
-     select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 1000)
-     where e.title = 'Many' and e.status = 'cancelled'`,
-    [stranger.id],
-  );
-  const withGuests = await move('2099-04-01');
-  // Updating 3,000 notifications takes 7 times as long as none; composing the text for each of them over 100 times.
-  expect(withGuests).toBeLessThan(20 * withoutGuests);
+  await backend.sql('truncate notifications; analyze notifications');
+  const [composed] = await backend.transaction(async (sql) => {
+    const moveTo = (day: number) =>
+      sql(`update events set event_date = $2 where id = $1`, [id, `2099-04-0${day}`]);
+    // Postgres caches plans after five calls, here for an empty table.
+    for (let day = 1; day < 9; day++) await moveTo(day);
+    await sql(
+      `insert into notifications (recipient_id, event_id, type, title, body)
+       select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 3000)
+       where e.title = 'Many' and e.status = 'cancelled'`,
+      [stranger.id],
+    );
+    await sql(`set local track_functions = 'all'`);
+    // Takes less than 0.5 s. With the cached plan it would take 20 s.
+    await sql(`set local statement_timeout = '6s'`);
+    await moveTo(9);
+    return sql(
+      `select calls::int as texts from pg_stat_xact_user_functions where funcname = 'cancellation_text'`,
+    );
+  });
+  // One text per cancelled night, not per guest.
+  expect(composed).toEqual({ texts: 3 });
   const [{ told }] = await backend.sql(
     `select count(*)::integer as told from notifications where body like '"Many" is off on %. Next: Wed, 18 Feb.'`,
   );
-  expect(told).toBe(3000);
+  expect(told).toBe(9000);
 });
 
 test('notifies guests of several nights once when their host leaves', async () => {

@@ -202,14 +202,10 @@ describe('location privacy', () => {
     for (const who of [door, both, moves, hiddenGuest]) await rsvpGoing(who, full);
     await rsvpGoing(moves, third);
     // A ticket scan doesn't wait for a lock on the event's row.
-    let isBusy = true;
-    const busy = backend
-      .sql(`begin; select from events where id = '${full}' for no key update; select pg_sleep(1); commit`)
-      .then(() => (isBusy = false));
-    await backend.sql('select pg_sleep(0.2)');
-    for (const who of [door, both, moves, hiddenGuest]) await scan(who, full);
-    expect(isBusy).toBe(true);
-    await busy;
+    await backend.transaction(async (sql) => {
+      await sql('select from events where id = $1 for no key update', [full]);
+      for (const who of [door, both, moves, hiddenGuest]) await scan(who, full);
+    });
     expect(await afterJobs()).toEqual([4, 0, 0]);
     for (const who of [both, app, hiddenGuest]) await touchDown(who, full);
     expect(await here()).toEqual([5, 0, 0]);
