@@ -349,24 +349,23 @@ test('erasing a popular host hides their events at once and notifies guests late
       ({ type }) => type,
     );
   const catchUp = async () => (await backend.sql('select catch_up() as more'))[0].more as boolean;
-  await backend.whileJobsWait(async () => {
-    expect(await backend.sql('select erase_account($1) as done', [host.id])).toEqual([{ done: true }]);
-    expect((await visitor.client.from('events').select('id').eq('id', event)).data).toEqual([]);
-    expect(
-      await backend.sql(`select from events e where e.id = $1 and e::text ~ ('garden|' || $2)`, [
-        event,
-        host.id,
-      ]),
-    ).toEqual([]);
-    expect(await received()).toEqual([]);
-  });
-  // The server runs the same job every second, and concurrent calls do nothing.
-  while (!(await received()).length) await catchUp();
-  expect(await received()).toEqual(['event_cancelled']);
-
-  // A locked RSVP is skipped until the next run.
   await backend.transaction(async (sql) => {
-    await sql('select from event_rsvps where user_id = $1 for update', [busy.id]);
+    await backend.whileJobsWait(async () => {
+      expect(await backend.sql('select erase_account($1) as done', [host.id])).toEqual([{ done: true }]);
+      expect((await visitor.client.from('events').select('id').eq('id', event)).data).toEqual([]);
+      expect(
+        await backend.sql(`select from events e where e.id = $1 and e::text ~ ('garden|' || $2)`, [
+          event,
+          host.id,
+        ]),
+      ).toEqual([]);
+      expect(await received()).toEqual([]);
+      // A locked RSVP is skipped until the next run.
+      await sql('select from event_rsvps where user_id = $1 for update', [busy.id]);
+    });
+    // The server runs the same job every second, and concurrent calls do nothing.
+    while (!(await received()).length) await catchUp();
+    expect(await received()).toEqual(['event_cancelled']);
     const remaining = () => backend.sql('select user_id from event_rsvps where event_id = $1', [event]);
     while ((await remaining()).length > 1) await catchUp();
     expect(await catchUp()).toBe(true);
