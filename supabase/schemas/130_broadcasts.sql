@@ -199,6 +199,15 @@ begin
   return sent_count;
 end $$;
 
+-- Returns the kinds of broadcasts that a topic got in this period, at most a minute. Pages call it after joining the topic: they have already
+-- read their data, but missed the broadcasts before the join.
+create function recent_broadcasts(p_topic text, p_milliseconds integer) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select t.kind from app.broadcast_log t
+  where t.topic = p_topic and t.sent_at > now() - least(p_milliseconds, 60000) * interval '1 millisecond'
+    and app.can_see_event(app.topic_id(p_topic, 'event:'))
+$$;
+
 -- Returns the counters of the changed events; if there are many, of the 80 most popular ones. The others follow with the next read.
 create function app.event_counts_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -256,6 +265,7 @@ $$;
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-revoke execute on function tell_news from public, anon, authenticated;
+revoke execute on function tell_news, recent_broadcasts from public, anon, authenticated;
 grant execute on function tell_news to service_role;
+grant execute on function recent_broadcasts to anon, authenticated, service_role;
 grant execute on function app.is_dm_topic to anon, authenticated;

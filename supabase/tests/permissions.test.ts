@@ -254,6 +254,7 @@ test('every table has RLS, and guests can call only listed functions', async () 
     'prediction_tally',
     'profile_counts',
     'read_reel_comments',
+    'recent_broadcasts',
     'record_event_view',
     'required_update',
     'room_writers',

@@ -1,11 +1,21 @@
 import { testBackend, waitUntil } from '../../core/backend/testing';
 
 const world = testBackend();
+const requests = jest.spyOn(globalThis, 'fetch');
+/** Waits until the channel has joined and the app knows which broadcasts it missed. */
+async function joined() {
+  await world.app.listening();
+  const isQuestion = ([to]: Parameters<typeof fetch>) =>
+    String(to instanceof Request ? to.url : to).includes('recent_broadcasts');
+  const count = await waitUntil(() => requests.mock.calls.findIndex(isQuestion) + 1);
+  await requests.mock.results[count - 1].value;
+  requests.mockClear();
+}
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 test('applies broadcasts without a request and refetches missed ones', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
-  const { backend, app } = world;
+  const { backend } = world;
   const host = await backend.person('host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
   const fans = await Promise.all(Array.from({ length: 20 }, (_, fan) => backend.person(`fan${fan}`)));
@@ -33,7 +43,7 @@ test('applies broadcasts without a request and refetches missed ones', async () 
     }),
     watchEventBroadcasts(event, { kind: 'crowd', read: () => reads.push('crowd') }),
   ];
-  await app.listening();
+  await joined();
   for (let fan = 0; fan < 19; fan++) {
     await react(fan);
     await later(100);
@@ -57,6 +67,39 @@ test('applies broadcasts without a request and refetches missed ones', async () 
   for (const end of unsubscribers) end();
 });
 
+test('refetches what changed between the first read and joining the channel', async () => {
+  const { watchEventBroadcasts } = await import('./eventBroadcasts');
+  const { backend, app } = world;
+  const host = await backend.person('early_host');
+  const event = await backend.insert('events', { author_id: host.id, title: 'Early doors' });
+  const sent = () => backend.sql(`select from app.broadcast_log where topic = $1`, [`event:${event}`]);
+  const createChannel = app.services.channel.bind(app.services);
+  jest.spyOn(app.services, 'channel').mockImplementationOnce((...args) => {
+    const channel = createChannel(...args);
+    const subscribe = channel.subscribe.bind(channel);
+    // Join only after the change has been broadcast.
+    channel.subscribe = (onStatus) => {
+      void waitUntil(sent, (rows) => rows.length).then(() => subscribe(onStatus));
+      return channel;
+    };
+    return channel;
+  });
+  const reads: string[] = [];
+  const unsubscribers = (['updates', 'crowd'] as const).map((kind) =>
+    watchEventBroadcasts(event, { kind, read: () => reads.push(kind), applyUpdate: () => true }),
+  );
+  const update = {
+    event_id: event,
+    author_id: host.id,
+    update_type: 'safety',
+    message: 'Use the north gate',
+  };
+  await host.client.from('event_updates').insert(update).throwOnError();
+  await waitUntil(() => reads.length);
+  expect(reads).toEqual(['updates']);
+  for (const end of unsubscribers) end();
+});
+
 test('refetches after a lost connection', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
   const { backend, app } = world;
@@ -68,7 +111,7 @@ test('refetches after a lost connection', async () => {
     read: () => reads.push('crowd'),
     applyUpdate: () => true,
   });
-  await app.listening();
+  await joined();
   expect(reads).toEqual([]);
   await app.services.realtime.disconnect();
   app.services.realtime.connect();
@@ -78,14 +121,14 @@ test('refetches after a lost connection', async () => {
 
 test('refetches everything when a suspended event is restored', async () => {
   const { watchEventBroadcasts } = await import('./eventBroadcasts');
-  const { backend, app } = world;
+  const { backend } = world;
   const host = await backend.person('held_host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Held back' });
   const reads: string[] = [];
   const unsubscribers = (['updates', 'requests', 'guests'] as const).map((kind) =>
     watchEventBroadcasts(event, { kind, read: () => reads.push(kind), applyUpdate: () => true }),
   );
-  await app.listening();
+  await joined();
   for (const isSuspended of [true, false])
     await backend.sql('update events set auto_hidden = $2 where id = $1', [event, isSuspended]);
   await waitUntil(() => reads.length === 3);

@@ -11,7 +11,6 @@ export type EventCountUpdate = Pick<Event, 'id' | 'vibe_count' | 'going'> & Part
 export const watchEventCounts = (onCounts: (events: EventCountUpdate[]) => void) =>
   watchBroadcasts('events', {
     kind: 'counts',
-    read() {},
     applyUpdate(events: EventCountUpdate[]) {
       for (const { id } of events) invalidate('eventRow', { eventId: id });
       onCounts(events);

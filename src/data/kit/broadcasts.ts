@@ -1,3 +1,5 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
 import { onResume } from '../../device/onResume';
 import { openPrivateChannel } from './privateChannel';
 
@@ -10,8 +12,11 @@ interface Broadcast {
 
 export interface BroadcastListener {
   kind: string;
-  /** Refetches the data, after missed broadcasts or if the change is different for each user. */
-  read: () => void;
+  /**
+   * Refetches the data, after missed broadcasts or if the change is different for each user. Omit it if missed
+   * broadcasts don't matter.
+   */
+  read?: () => void;
   /**
    * Applies the broadcast without a request. Returns false if a refetch is needed. `isNext` is true if no
    * broadcast was missed before this one.
@@ -25,11 +30,10 @@ export interface BroadcastListener {
 export const BROADCAST_DELAY_MS = 300;
 /** Prevents all clients of a large event from refetching at the same moment. */
 const REFETCH_SPREAD_MS = 500;
-/**
- * Maximum delay of a broadcast after the change. Listeners that subscribed within this time before the join
- * have missed nothing.
- */
-const MAX_BROADCAST_DELAY_MS = 2000;
+/** Covers the time that the request for missed broadcasts may take longer than the listener's first read. */
+const REQUEST_DELAY_MS = 1000;
+/** The backend lists the broadcasts of one minute. */
+const MAX_GAP_MS = 59_000;
 /** Type that stands for all others, sent when the user's access has changed. */
 const ALL_TYPES = 'all';
 
@@ -46,7 +50,7 @@ function scheduleRefetch({ readers }: Line, reader: BroadcastListener, delay = 0
   if (!entry || entry.timer) return;
   entry.timer = setTimeout(() => {
     entry.timer = undefined;
-    reader.read();
+    reader.read?.();
   }, Math.random() * Math.max(REFETCH_SPREAD_MS, delay));
 }
 
@@ -59,6 +63,28 @@ function handleBroadcast(subscription: Line, kind: string, { number, news }: Bro
     if (!news || !reader.applyUpdate?.(news, isNext))
       scheduleRefetch(subscription, reader, reader.getRefetchDelay?.());
   }
+}
+
+/**
+ * Refetches what has changed between the listeners' first reads and the join: its broadcasts were missed. The
+ * numbers don't reveal that, because the first received one may be any.
+ */
+async function refetchMissed(topic: string, subscription: Line) {
+  const earlyReaders = [...subscription.readers].filter(([{ read }]) => read);
+  if (!earlyReaders.length) return;
+  const gap = Date.now() - Math.min(...earlyReaders.map(([, { since }]) => since));
+  const missed =
+    gap < MAX_GAP_MS
+      ? await callRead('refetchMissed', () =>
+          backendClient.rpc('recent_broadcasts', {
+            p_topic: topic,
+            p_milliseconds: gap + REQUEST_DELAY_MS,
+          }),
+        )
+      : undefined;
+  for (const [reader] of earlyReaders)
+    if (!missed || missed.includes(reader.kind) || missed.includes(ALL_TYPES))
+      scheduleRefetch(subscription, reader, reader.getRefetchDelay?.());
 }
 
 function openSubscription(topic: string): Line {
@@ -80,8 +106,7 @@ function openSubscription(topic: string): Line {
       // Changes may have been missed while the connection was lost.
       if (hasJoined) return refetchAll();
       hasJoined = true;
-      for (const [reader, { since }] of subscription.readers)
-        if (Date.now() - since > MAX_BROADCAST_DELAY_MS) scheduleRefetch(subscription, reader);
+      void refetchMissed(topic, subscription);
     },
   });
   const endResumeWatch = onResume(refetchAll);
