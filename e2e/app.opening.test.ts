@@ -1,8 +1,24 @@
-import type { Page } from 'playwright-core';
+import type { Page, Request } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
 import { journey, PHONE, reload, visit } from './journey';
 
 const app = journey('world', 'shipped');
+
+/**
+ * Delivers the first events after the other early responses. The static page waits for those only for 300 ms, and
+ * then shows less than the app.
+ */
+async function deliverEventsLast(page: Page) {
+  const underway = new Set<Request>();
+  const end = (request: Request) => void underway.delete(request);
+  page.on('request', (request) => /popular_spots|age_limited/.test(request.url()) && underway.add(request));
+  page.on('requestfinished', end).on('requestfailed', end);
+  await page.route(/limit=24/, async (route) => {
+    const response = await route.fetch();
+    await waitUntil(() => !underway.size);
+    await route.fulfill({ response });
+  });
+}
 
 /** Opens a page and delays the app's code until the returned `arrive` is called. */
 async function openSlowly(
@@ -18,6 +34,7 @@ async function openSlowly(
     await code;
     await route.continue();
   });
+  await deliverEventsLast(page);
   await page.goto(app.backend.url + to, { waitUntil: 'commit' });
   const first = to === '/' ? 'article' : 'dialog';
   await page.locator('#opening').getByRole(first).first().waitFor();

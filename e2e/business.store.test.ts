@@ -34,7 +34,10 @@ test('keeps a store page built on the phone despite lost connections', async () 
   await reload(page);
   await openStore(page);
   await button(page, 'Edit Hero Banner').click();
-  await expect(headline(page).inputValue()).resolves.toBe('Fire’s on from Friday');
+  await waitUntil(
+    () => headline(page).inputValue(),
+    (text) => text === 'Fire’s on from Friday',
+  );
   await button(page, 'SAVE').click();
   await page.getByText('Fire’s on from Friday').waitFor();
   await button(page, 'Move Hero Banner up').click();

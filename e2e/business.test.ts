@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
-import { blockOpenProfile, DESKTOP, journey, reload } from './journey';
+import { blockOpenProfile, DESKTOP, journey, reload, waitUntilStored } from './journey';
 
 const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -56,11 +56,14 @@ test('stores a mission once, despite a closed app and lost responses', async () 
   await button(page, 'New Mission').click();
   await button(page, /^Food Festival/).click();
   await page.getByLabel('Mission Name *').fill('Pap night');
-  await page.waitForTimeout(900);
+  await waitUntilStored(page, /Pap night/);
   await reload(page);
   await openHub(page);
   await button(page, 'New Mission').click();
-  await expect(page.getByLabel('Mission Name *').inputValue()).resolves.toBe('Pap night');
+  await waitUntil(
+    () => page.getByLabel('Mission Name *').inputValue(),
+    (name) => name === 'Pap night',
+  );
   for (let step = 0; step < 3; step++) await button(page, 'NEXT').click();
 
   await page.route(/\/rest\/v1\/ad_campaigns/, async (route) => {
@@ -95,7 +98,7 @@ test('keeps a paused mission paused when two devices edit it', async () => {
   await button(page, 'Publish 3 stage offers').click();
   await page.getByText('Could not publish. Please try again.').waitFor();
   await page.unroute('**/rest/v1/ad_campaigns*');
-  await page.waitForTimeout(900);
+  await waitUntilStored(page, /draft:stages:/);
   await reload(page);
   await openHub(page);
   await openTab(page, 'Missions & Promos');

@@ -73,13 +73,14 @@ test("accepts only the first of two moderators' decisions, and keeps others out"
       .insert({ target_id, target_type: 'event', reason: 'Spam or fake event' });
 
   const desk = async (person: typeof first) => {
-    const page = await app.open({ as: person, device: DESKTOP });
+    const page = await app.open({ as: person, at: '/profile', device: DESKTOP });
+    // The user's role loads together with the name.
+    await expectVisible(page, `@${person.username}`);
     const logo = (await page.getByText('DAV OROZO', { exact: true }).first().boundingBox())!;
-    // The user's role loads a moment after the page.
-    await page.waitForTimeout(1000);
     await page.mouse.move(logo.x + 4, logo.y + 4);
     await page.mouse.down();
-    await page.waitForTimeout(800);
+    if (person === guest) await page.waitForTimeout(800);
+    else await expectVisible(page, 'SUPREME GOD VIEW');
     await page.mouse.up();
     return page;
   };

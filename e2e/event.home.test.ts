@@ -6,15 +6,17 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
 
-/** Presses Tab until the control has the focus, or until the last button of the page. */
+/** Presses Tab until the control has the focus, then backwards if its section has loaded too late. */
 async function tabTo(page: Page, name: RegExp) {
   const at = () =>
     page.evaluate(() => {
       const { activeElement: here } = document;
       return here?.getAttribute('aria-label') ?? here?.textContent ?? '';
     });
-  for (let press = 0; press < 60 && !name.test(await at()) && (await at()) !== 'Report Yolv'; press++) {
-    await page.keyboard.press('Tab');
+  let key = 'Tab';
+  for (let press = 0; press < 120 && !name.test(await at()); press++) {
+    if ((await at()) === 'Report Yolv') key = 'Shift+Tab';
+    await page.keyboard.press(key);
     // Sections load as the focus comes near them.
     await page.waitForTimeout(50);
   }

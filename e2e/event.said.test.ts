@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, reload, runningEventTimes, visit } from './journey';
+import { DESKTOP, journey, PHONE, reload, runningEventTimes, visit, waitUntilStored } from './journey';
 
 const app = journey();
 
@@ -203,7 +203,8 @@ test('keeps an Echo that failed to send, and stores it once', async () => {
     (text) => text === 'On my way',
   );
   await page.unroute('**/rest/v1/echoes*');
-  await page.waitForTimeout(700);
+  // The draft contains the failed comment's ID.
+  await waitUntilStored(page, /"text":"On my way","to":null,"id":"\w/);
   await reload(page);
   await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await waitUntil(

@@ -180,6 +180,21 @@ export async function reload(page: Page) {
   await waitForApp(page);
 }
 
+/**
+ * Waits until the app has stored something on the device, such as a draft. The pattern matches the key and the
+ * value: "draft:echo: {…}".
+ */
+export const waitUntilStored = (page: Page, pattern: RegExp) =>
+  waitUntil(
+    () =>
+      page.evaluate(() =>
+        Object.keys(localStorage)
+          .map((key) => `${key}: ${localStorage[key]}`)
+          .join('\n'),
+      ),
+    (stored) => pattern.test(stored),
+  );
+
 /** Label of the sign-in button on the profile tab of signed-out users. */
 export const JOIN_BUTTON_LABEL = 'Sign in / Join now';
 

@@ -121,9 +121,11 @@ test('shows the newest message completely below shared events', async () => {
       .last()
       .waitFor();
     await phone.waitForTimeout(500);
-    const newest = (await bubble(phone, /This one/).boundingBox())!;
-    const list = (await phone.getByRole('log').boundingBox())!;
-    expect(newest.y + newest.height).toBeLessThanOrEqual(list.y + list.height);
+    await waitUntil(async () => {
+      const newest = (await bubble(phone, /This one/).boundingBox())!;
+      const list = (await phone.getByRole('log').boundingBox())!;
+      return newest.y + newest.height <= list.y + list.height;
+    });
   }
 });
 

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { daysAhead, journey, reload } from './journey';
+import { daysAhead, journey, reload, waitUntilStored } from './journey';
 
 const app = journey();
 
@@ -68,7 +68,7 @@ test('sends a safety notice to every guest once, despite an app restart', async 
   const text = page.getByRole('textbox', { name: 'Update' });
   await page.getByRole('radio', { name: /Safety/ }).click();
   await text.fill('Leave by the north gate');
-  await page.waitForTimeout(800);
+  await waitUntilStored(page, /Leave by the north gate/);
   await reload(page);
   await openManageTab(page, 'Updates');
   await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Leave by the north gate');

@@ -249,18 +249,25 @@ test('keeps a half-filled form and a new picture after an app restart', async ()
 
 test('queues a picture offline and reloads lists on reconnect', async () => {
   const page = await app.open({ as: await app.backend.person('lift'), at: '/profile' });
-  await expectVisible(page, 'Add a picture');
-  await page.waitForLoadState('networkidle');
+  const choose = () => pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
+  // Choose and discard a picture first, so that the code for it has loaded.
+  await choose();
+  await button(page, 'Use picture').waitFor();
+  await button(page, 'Close').click();
+  await button(page, 'Use picture').waitFor({ state: 'detached' });
+  await page.getByRole('tab', { name: 'Vibed' }).waitFor();
   await page.context().setOffline(true);
-  await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
+  await choose();
   await button(page, 'Use picture').click();
   await expectVisible(page, 'Your new picture is not stored yet');
   await page.getByRole('tab', { name: 'Vibed' }).click();
   await expectVisible(page, 'Vibed unavailable');
 
   await page.context().setOffline(false);
-  await expectVisible(page, 'No vibed events yet');
-  await expectVisible(page, 'Profile picture updated!');
+  // The message about the picture is short and may come first.
+  await Promise.all(
+    ['No vibed events yet', 'Profile picture updated!'].map((text) => expectVisible(page, text)),
+  );
 });
 
 test('uploads a video without blocking a profile picture, and can cancel it', async () => {

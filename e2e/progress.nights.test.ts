@@ -85,8 +85,10 @@ test.each([
   // Going back during the transition shows the first slide again.
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('ArrowLeft');
-  await page.waitForTimeout(500);
-  expect(await opening.evaluate(opacityOf)).toBe(1);
+  await waitUntil(
+    () => opening.evaluate(opacityOf),
+    (opacity) => opacity === 1,
+  );
   const { width, height } = page.viewportSize()!;
   // A tap on the left side of the first slide does nothing.
   await page.mouse.click(width / 2 - 100, height / 2);

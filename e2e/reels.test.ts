@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { waitUntil } from '../src/core/backend/testing';
 import { synth } from '../src/device/synth';
 import { DESKTOP, journey, PHONE } from './journey';
 
@@ -127,8 +128,7 @@ test('returns to the same reel when the system cancels the swipe', async () => {
   for (let y = 580; y > 300; y -= 20) await touch('touchMove', y);
   expect(await top()).toBeLessThan(before! - 100);
   await touch('touchCancel');
-  await page.waitForTimeout(700);
-  expect(await top()).toBe(before);
+  await waitUntil(top, (y) => y === before);
 });
 
 test('seeks to the tapped position of the progress bar', async () => {

@@ -1,4 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
+import { waitUntil } from '../src/core/backend/testing';
 import { daysAhead, journey } from './journey';
 
 const app = journey();
@@ -135,7 +136,8 @@ test('suspends a hidden tab and restores its scroll position', async () => {
       list.scrollTop += way;
       return list.scrollTop;
     }, by);
-  await scroll(2000);
+  // The list grows while it loads.
+  await waitUntil(async () => (await scroll(2000 - (await scroll(0)))) === 2000);
   await page.waitForTimeout(1500);
   const before = { cards: await cards.count(), at: await scroll(0) };
   expect(before.at).toBe(2000);

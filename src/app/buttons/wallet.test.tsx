@@ -1,8 +1,13 @@
-import { dropResponses } from '../../core/backend/testing';
+import { screen } from '@testing-library/react-native/pure';
+import { dropResponses, waitUntil } from '../../core/backend/testing';
 import { renderApp } from './renderApp';
 import { expectVisible, tapThrough, write } from './userActions';
 
 const app = renderApp();
+
+/** Waits until the balance has been refetched after a payment, also behind a dialog. */
+const balanceIs = (text: string) =>
+  waitUntil(() => screen.queryAllByText(text, { includeHiddenElements: true }).length);
 
 test('completes, reviews and disputes bookings', async () => {
   const [me, driver] = await app.people('lebo', 'bongani');
@@ -173,6 +178,7 @@ test('cashes out diamonds and shows errors for unreadable balances', async () =>
   await app.pressEach(storedState, [
     ['Submit Request', { left: 150, asked: 1 }, 'Cashout request submitted: R 18', 'permission denied'],
   ]);
+  await balanceIs('150.0');
   await app.unreadable(async () => {
     await tapThrough('Refresh');
     await expectVisible('Your balances could not be loaded');
@@ -205,8 +211,8 @@ test('refreshes points and streaks on the profile and in the wallet', async () =
 
 test('reports gifts and cash-outs that were stored despite lost responses', async () => {
   const [me, host] = await app.people('generous', 'maphorisa');
-  await app.backend.insert('coin_ledger', { user_id: me.id, amount: 10 });
-  await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 100 });
+  await app.backend.insert('coin_ledger', { user_id: me.id, amount: 393 });
+  await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 143 });
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End' });
   const left = app.row(
     `select (select sum(amount)::int from coin_ledger where user_id = $1) as coins,
@@ -214,17 +220,16 @@ test('reports gifts and cash-outs that were stored despite lost responses', asyn
     me.id,
   );
   await app.open(me, `/event/${event_id}`);
-  await tapThrough('Gift maphorisa');
+  await tapThrough('Gift maphorisa > Living Legend');
   dropResponses('process_gift', 3);
-  await app.pressEach(left, [
-    ['Send High Five', { coins: 0 }, 'No response. Try again'],
-    ['Send High Five', {}, 'Your last gift was sent'],
-  ]);
+  await app.pressEach(left, [['Send Living Legend', { coins: 143 }, 'No response. Try again']]);
+  // Before that, a second tap would repeat the payment under the same ID.
+  await balanceIs('143');
+  await app.pressEach(left, [['Send Living Legend', {}, 'Your last gift was sent']]);
   await tapThrough('Close > Close event details > Rera Vode > Wallet > Gifting & Earnings > CASH OUT');
   await write('Diamonds', '100');
   dropResponses('request_cashout', 3);
-  await app.pressEach(left, [
-    ['Submit Request', { diamonds: 0 }, 'No response. Try again'],
-    ['Submit Request', {}, 'Your last request was sent'],
-  ]);
+  await app.pressEach(left, [['Submit Request', { diamonds: 43 }, 'No response. Try again']]);
+  await balanceIs('43.0');
+  await app.pressEach(left, [['Submit Request', {}, 'Your last request was sent']]);
 });
