@@ -80,7 +80,11 @@ test("accepts only the first of two moderators' decisions, and keeps others out"
     await page.mouse.move(logo.x + 4, logo.y + 4);
     await page.mouse.down();
     if (person === guest) await page.waitForTimeout(800);
-    else await expectVisible(page, 'SUPREME GOD VIEW');
+    else
+      await page
+        .getByRole('progressbar', { name: 'Opening' })
+        .or(page.getByText('SUPREME GOD VIEW'))
+        .waitFor();
     await page.mouse.up();
     return page;
   };

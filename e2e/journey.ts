@@ -195,6 +195,13 @@ export const waitUntilStored = (page: Page, pattern: RegExp) =>
     (stored) => pattern.test(stored),
   );
 
+/**
+ * Waits until taps and the back button work after a layer has opened: at first they are ignored. The page's own
+ * timer starts after the layer, even if the machine is busy.
+ */
+export const waitUntilTappable = (page: Page) =>
+  page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 400)));
+
 /** Label of the sign-in button on the profile tab of signed-out users. */
 export const JOIN_BUTTON_LABEL = 'Sign in / Join now';
 

@@ -1,6 +1,15 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { blockOpenProfile, DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
+import {
+  blockOpenProfile,
+  DESKTOP,
+  daysAhead,
+  journey,
+  reload,
+  signIn,
+  visit,
+  waitUntilTappable,
+} from './journey';
 import { waitForChannel } from './liveChannels';
 
 const app = journey();
@@ -279,7 +288,7 @@ test('restores an account before its deletion; a deletion removes its events', a
   await signIn(page, host.email);
   await expectVisible(page, /about to be erased/);
   // Closing the dialog with "Back" doesn't cancel the deletion.
-  await page.waitForTimeout(400);
+  await waitUntilTappable(page);
   await page.goBack();
   await expectVisible(page, /^You're signed out, and your account is about to be erased\./);
   await signIn(page, host.email);

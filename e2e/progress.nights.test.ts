@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, reload } from './journey';
+import { DESKTOP, journey, PHONE, reload, waitUntilTappable } from './journey';
 import { waitForChannel } from './liveChannels';
 
 const app = journey();
@@ -152,8 +152,7 @@ test('updates ranks of friends live and removes a hidden friend', async () => {
   const [page] = pages;
   await button(page, /^#1, bea/).click();
   await page.getByRole('dialog', { name: /bea/ }).waitFor();
-  // Taps right after a change of screen are ignored.
-  await page.waitForTimeout(400);
+  await waitUntilTappable(page);
   await page.keyboard.press('Escape');
   await button(page, /^#1, bea/).waitFor();
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, reload, waitUntilTappable } from './journey';
 import { waitForChannel } from './liveChannels';
 
 const app = journey();
@@ -31,8 +31,7 @@ test('shows the welcome tutorial only at the first launch', async () => {
 test('counts the welcome tutorial as completed when it is skipped', async () => {
   const page = await app.open({ firstLaunch: true, device: DESKTOP });
   await expectVisible(page, 'MOVE 1 OF 3');
-  // Taps right after a change of screen are ignored.
-  await page.waitForTimeout(400);
+  await waitUntilTappable(page);
   await page.keyboard.press('Escape');
   await expectHidden(page, 'MOVE 1 OF 3');
   const record = await page.evaluate(() => localStorage.getItem('@zuzez_tutorials_done_v1'));

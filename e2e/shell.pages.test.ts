@@ -1,12 +1,10 @@
 import type { Locator, Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { daysAhead, journey } from './journey';
+import { daysAhead, journey, waitUntilTappable } from './journey';
 
 const app = journey();
 
 const LONG_TEXT = 'Bring a blanket, a friend and something warm for later. '.repeat(60);
-/** The app ignores taps right after a change of screen. */
-const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
 const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
 async function post(title: string, username: string) {

@@ -1,5 +1,14 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN_BUTTON_LABEL, journey, openSignIn, reload, visit } from './journey';
+import {
+  DESKTOP,
+  JOIN_BUTTON_LABEL,
+  journey,
+  openSignIn,
+  reload,
+  visit,
+  waitUntilStored,
+  waitUntilTappable,
+} from './journey';
 
 const app = journey();
 
@@ -52,7 +61,7 @@ test('creates an account, signs in again and signs out', async () => {
   await press(page, 'Continue');
   await type(page, 'Your Name', 'Lebo Mokoena');
   // The system's back button also leads to the first step, and keeps the input.
-  await page.waitForTimeout(400);
+  await waitUntilTappable(page);
   await page.goBack();
   await expectVisible(page, 'Step 1 of 2');
   await press(page, 'Continue');
@@ -224,7 +233,7 @@ test('signs out even if the page is closed during a slow request', async () => {
   await page.route(/\/(rest|auth)\/v1\//, (route) => void (isDead || route.continue()));
   await press(page, 'Sign out');
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.waitForTimeout(500);
+  await waitUntilStored(page, /zuzez_signing_out/);
   isDead = false;
   await reload(page);
   await page.getByRole('button', { name: JOIN_BUTTON_LABEL }).waitFor();
@@ -243,7 +252,7 @@ test('keeps a new sign-in when another tab was closed while signing out', async 
   await otherTab.route(/\/(rest|auth)\/v1\//, () => {});
   await press(otherTab, 'Sign out');
   await otherTab.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await otherTab.waitForTimeout(500);
+  await waitUntilStored(otherTab, /zuzez_signing_out/);
   await otherTab.close();
 
   await app.backend.sql(

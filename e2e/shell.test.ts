@@ -1,12 +1,10 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, JOIN_BUTTON_LABEL, journey, reload, visit } from './journey';
+import { DESKTOP, JOIN_BUTTON_LABEL, journey, reload, visit, waitUntilTappable } from './journey';
 
 const app = journey();
 
 const expectVisible = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
-/** The app ignores taps right after a change of screen. */
-const waitUntilTappable = (page: Page) => page.waitForTimeout(400);
 const waitForPath = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
 async function createHostWithEvent(username: string, title: string) {
