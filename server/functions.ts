@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import type { BackendContext } from './app';
 import { createRoleKey } from './callers';
@@ -70,7 +71,9 @@ export function functionRoutes(backend: BackendContext) {
     const name = context.req.param('name');
     if (!names.includes(name))
       throw new ApiError(404, { code: 'NOT_FOUND', message: 'Requested function was not found' });
-    return (await load(name))(context.req.raw);
+    const { raw } = context.req;
+    raw.headers.append('x-forwarded-for', getConnInfo(context).remote.address ?? '');
+    return (await load(name))(raw);
   });
   return routes;
 }

@@ -157,18 +157,24 @@ insert into app.hourly_row_limits values
 
 -- Triggers
 
--- Returns the client's IP address without the part that varies: a device has many IPv6 addresses.
+-- Returns the last IP address of a header, to which proxies append theirs, without the part that varies: a device has many IPv6 addresses.
+create function app.ip_network(p_header text) returns text
+language plpgsql immutable set search_path = '' as $$
+declare
+  address inet;
+begin
+  address := regexp_replace(p_header, '^(.*,)? *(::ffff:(?=.*\.))?', '');
+  return network(set_masklen(address, case family(address) when 4 then 32 else 64 end));
+exception when data_exception then
+  return null;
+end $$;
+
 create function app.client_ip_network() returns text
 language plpgsql stable set search_path = '' as $$
 declare
   headers jsonb := nullif(current_setting('request.headers', true), '');
-  ip_text text := coalesce(headers ->> 'cf-connecting-ip', headers ->> 'x-forwarded-for'); -- proxies append theirs
-  address inet;
 begin
-  address := regexp_replace(ip_text, '^(.*,)? *(::ffff:(?=.*\.))?', '');
-  return network(set_masklen(address, case family(address) when 4 then 32 else 64 end));
-exception when data_exception then
-  return null;
+  return app.ip_network(coalesce(headers ->> 'cf-connecting-ip', headers ->> 'x-forwarded-for'));
 end $$;
 
 -- Drops further log rows without an error: after 20 per request, and after 1,000 a day per user or IP address. Signed-out users can add

@@ -27,10 +27,11 @@ test('reverse geocoding returns a name without caching the position', async () =
 
 test('queues geocoder requests one second apart and rejects a long queue', async () => {
   await backend.sql(`delete from app.lookup_schedule`);
-  const start = (query: string) =>
-    backend.sql(`select start_lookup('places', $1, '1 day', '1100 milliseconds') as turn`, [query]);
   const waits: (number | null)[] = [];
-  for (let index = 0; index < 12; index++) waits.push((await start(`place ${index}`))[0].turn.wait_ms);
+  for (let index = 0; index < 12; index++) {
+    const started = `select start_lookup('places', '1100 milliseconds', gen_random_uuid(), null) as wait_ms`;
+    waits.push((await backend.sql(started))[0].wait_ms);
+  }
   expect(waits[0]).toBeLessThanOrEqual(0);
   expect(waits[1]).toBeGreaterThan(900);
   expect(waits[7]).toBeGreaterThan(7000);
@@ -38,6 +39,26 @@ test('queues geocoder requests one second apart and rejects a long queue', async
   expect(await lookUp('/search?q=Durban')).toMatchObject({ status: 503 });
   expect(await lookUp('/reverse?lat=-29.8&lon=31')).toMatchObject({ status: 503 });
 });
+
+test('one computer can neither fill the queue nor send more than 20 lookups a minute', async () => {
+  await backend.sql(`delete from app.lookup_schedule; delete from app.quotas`);
+  const lookUpFrom = async (headers: Record<string, string>, place: string) =>
+    (await fetch(`${backend.url}/functions/v1/lookup/search?q=${place}`, { headers })).status;
+  const attacker = { 'cf-connecting-ip': '41.0.0.1' };
+  const flood = await Promise.all(Array.from({ length: 10 }, (_, n) => lookUpFrom(attacker, `flood ${n}`)));
+  expect(flood.filter((status) => status === 200)).toHaveLength(5);
+  // Users on the same mobile network have their own limit, an invented token doesn't.
+  const { token } = await backend.person('same_network');
+  expect(await lookUpFrom({ ...attacker, authorization: `Bearer ${token}` }, 'member')).toBe(200);
+
+  const useUp = `update app.quotas set since = since - interval '6 seconds', amount = 20 where resource like 'lookups%'`;
+  await backend.sql(useUp);
+  expect(await lookUpFrom(attacker, 'late')).toBe(503);
+  expect(await lookUpFrom({ ...attacker, authorization: 'Bearer made.up.token' }, 'late')).toBe(503);
+  expect(await lookUpFrom({ ...attacker, 'x-forwarded-for': '41.0.0.2' }, 'late')).toBe(503);
+  expect(await lookUpFrom(attacker, 'flood 0')).toBe(200); // cached
+  expect(await lookUpFrom({ 'cf-connecting-ip': '41.0.0.2' }, 'late')).toBe(200);
+}, 30_000);
 
 test("returns the daily weather in the app's format", async () => {
   const day = new Date().toISOString().slice(0, 10);
@@ -60,8 +81,13 @@ test('members can’t write to the shared cache', async () => {
     p_query: 'q=x',
     p_response: [],
   });
-  const started = await client.rpc('start_lookup', { p_service: 'search', p_query: 'q=x' });
-  expect([storeResponse.error?.code, started.error]).toEqual(['42501', expect.anything()]);
+  const started = await client.rpc('start_lookup', {
+    p_service: 'search',
+    p_pause: '1 second',
+    p_user_id: null,
+    p_ip: null,
+  });
+  expect([storeResponse.error?.code, started.error?.code]).toEqual(['42501', '42501']);
 });
 
 test('a day in South Africa starts at 22:00 UTC and shows its worst weather', () => {

@@ -7679,6 +7679,14 @@ export type Database = {
         };
         Returns: number;
       };
+      cached_lookup: {
+        Args: {
+          p_service: string;
+          p_query: string;
+          p_max_age: string;
+        };
+        Returns: Json;
+      };
       can_send_chat: {
         Args: {
           p_user_id: string;
@@ -9778,11 +9786,11 @@ export type Database = {
       start_lookup: {
         Args: {
           p_service: string;
-          p_query: string;
-          p_max_age: string;
           p_pause: string;
+          p_user_id: string;
+          p_ip: string;
         };
-        Returns: Json;
+        Returns: number;
       };
       stay_online: {
         Args: never;

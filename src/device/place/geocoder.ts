@@ -1,3 +1,4 @@
+import { lookupHeaders } from '../../core/backend/lookupHeaders';
 import { abortAfter } from '../../core/backend/requestTimeout';
 import { GeoUtils, latLonInCountry } from '../../core/geo';
 import { PLATFORM } from '../../core/settings/platform';
@@ -36,9 +37,10 @@ export async function fetchGeocoder(
   await waitForRateLimit();
   if (signal?.aborted) return null;
   const url = `${GEOCODER_URL}/${path}?${new URLSearchParams({ ...query, format: 'json' })}`;
+  const headers = { ...HEADERS, ...(await lookupHeaders(url)) };
   const response = await abortAfter(
     REQUEST_TIMEOUT_MS,
-    (requestSignal) => fetch(url, { headers: HEADERS, signal: requestSignal }),
+    (requestSignal) => fetch(url, { headers, signal: requestSignal }),
     signal,
   );
   return response.ok ? response.json() : null;

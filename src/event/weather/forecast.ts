@@ -1,3 +1,4 @@
+import { lookupHeaders } from '../../core/backend/lookupHeaders';
 import { abortAfter } from '../../core/backend/requestTimeout';
 import { WEATHER_URL } from '../../core/settings/settings';
 import { DAY_MS, HOUR_MS, instantAt, localDay } from '../../core/time/time';
@@ -50,9 +51,9 @@ async function requestForecast({ lat, lon }: ForecastLocation, day: string): Pro
     start_date: day,
     end_date: day,
   });
-  const response = await abortAfter(REQUEST_TIMEOUT_MS, (signal) =>
-    fetch(`${WEATHER_URL}/v1/forecast?${query}`, { signal }),
-  );
+  const url = `${WEATHER_URL}/v1/forecast?${query}`;
+  const headers = await lookupHeaders(url);
+  const response = await abortAfter(REQUEST_TIMEOUT_MS, (signal) => fetch(url, { headers, signal }));
   const daily = response.ok ? (await response.json()).daily : null;
   if (!daily?.time?.length) return null;
   const first = (name: string) => daily[name]?.[0];

@@ -1,4 +1,4 @@
-import { envVar, jsonResponse, requestAsService, serve } from '../_shared/platform.ts';
+import { envVar, fetchSignedInUser, jsonResponse, requestAsService, serve } from '../_shared/platform.ts';
 import { type DailyForecast, forecastByDay } from './forecast.ts';
 
 const NOMINATIM_URL = 'https://nominatim.openstreetmap.org';
@@ -39,17 +39,32 @@ class QueueFullError extends Error {}
 
 const inFlight = new Map<string, Promise<unknown>>();
 
-async function request(address: string, { name, maxAge, pause, shorten, isCached = true }: Service) {
-  const p_query = address.slice(address.indexOf('?') + 1);
-  const lookup = { p_service: name, p_query };
-  const started = await requestAsService('POST', '/rest/v1/rpc/start_lookup', {
-    ...lookup,
-    p_max_age: maxAge,
+/**
+ * Identifies the caller for the limits: the user, or the IP address of a signed-out one. Clients can't set
+ * `cf-connecting-ip`, nor the last entry of `x-forwarded-for`.
+ */
+const identifyCaller = async (caller: Request) => ({
+  p_user_id: (caller.headers.has('authorization') && (await fetchSignedInUser(caller))?.id) || null,
+  p_ip: caller.headers.get('cf-connecting-ip') ?? caller.headers.get('x-forwarded-for'),
+});
+
+async function request(
+  caller: Request,
+  address: string,
+  { name, maxAge, pause, shorten, isCached = true }: Service,
+) {
+  const lookup = { p_service: name, p_query: address.slice(address.indexOf('?') + 1) };
+  const cached =
+    isCached &&
+    (await requestAsService('POST', '/rest/v1/rpc/cached_lookup', { ...lookup, p_max_age: maxAge }));
+  if (cached) return cached;
+  const waitMs: number | null = await requestAsService('POST', '/rest/v1/rpc/start_lookup', {
+    p_service: name,
     p_pause: pause,
+    ...(await identifyCaller(caller)),
   });
-  if (started.response) return started.response;
-  if (started.wait_ms === null) throw new QueueFullError();
-  await new Promise((resolve) => setTimeout(resolve, started.wait_ms));
+  if (waitMs === null) throw new QueueFullError();
+  await new Promise((resolve) => setTimeout(resolve, waitMs));
   const response = await fetch(address, {
     headers: { accept: 'application/json', 'user-agent': userAgent() },
     signal: AbortSignal.timeout(TIMEOUT_MS),
@@ -63,8 +78,8 @@ async function request(address: string, { name, maxAge, pause, shorten, isCached
 }
 
 /** Shares one request between simultaneous lookups of the same URL. */
-function requestOnce(address: string, service: Service) {
-  const running = inFlight.get(address) ?? request(address, service);
+function requestOnce(caller: Request, address: string, service: Service) {
+  const running = inFlight.get(address) ?? request(caller, address, service);
   inFlight.set(address, running);
   return running.finally(() => inFlight.delete(address));
 }
@@ -74,25 +89,29 @@ const coordinate = (text: string | null, max: number) => {
   return Math.abs(value) <= max ? value : null;
 };
 
-async function geocode(query: URLSearchParams) {
+async function geocode(caller: Request, query: URLSearchParams) {
   const text = (query.get('q') ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
   if (!text || text.length > MAX_QUERY_LENGTH) return [];
   const search = new URLSearchParams({ q: text, limit: '1', countrycodes: 'za', format: 'json' });
-  return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/search?${search}`, PLACES);
+  return requestOnce(caller, `${envVar('GEOCODER_URL') || NOMINATIM_URL}/search?${search}`, PLACES);
 }
 
-async function reverseGeocode(lat: number, lon: number) {
+async function reverseGeocode(caller: Request, lat: number, lon: number) {
   const search = new URLSearchParams({ lat: lat.toFixed(4), lon: lon.toFixed(4), format: 'json' });
-  return requestOnce(`${envVar('GEOCODER_URL') || NOMINATIM_URL}/reverse?${search}`, POSITIONS);
+  return requestOnce(caller, `${envVar('GEOCODER_URL') || NOMINATIM_URL}/reverse?${search}`, POSITIONS);
 }
 
 /**
  * Returns the forecast for a day. Rounds the position to about 1 km, so that nearby users share a cached
  * response.
  */
-async function readForecast(lat: number, lon: number, day: string) {
+async function readForecast(caller: Request, lat: number, lon: number, day: string) {
   const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
-  const days = await requestOnce(`${envVar('WEATHER_URL') || MET_NORWAY_URL}/complete?${search}`, WEATHER);
+  const days = await requestOnce(
+    caller,
+    `${envVar('WEATHER_URL') || MET_NORWAY_URL}/complete?${search}`,
+    WEATHER,
+  );
   return (days as DailyForecast[]).find(({ daily }) => daily.time[0] === day) ?? { daily: { time: [] } };
 }
 
@@ -105,11 +124,11 @@ serve(async (request) => {
   const lat = coordinate(query.get('lat') ?? query.get('latitude'), 90);
   const lon = coordinate(query.get('lon') ?? query.get('longitude'), 180);
   try {
-    if (pathname.endsWith('/search')) return jsonResponse(await geocode(query));
+    if (pathname.endsWith('/search')) return jsonResponse(await geocode(request, query));
     if (lat === null || lon === null) return jsonResponse({ error: 'lat and lon are missing' }, 400);
-    if (pathname.endsWith('/reverse')) return jsonResponse(await reverseGeocode(lat, lon));
+    if (pathname.endsWith('/reverse')) return jsonResponse(await reverseGeocode(request, lat, lon));
     if (pathname.endsWith('/forecast'))
-      return jsonResponse(await readForecast(lat, lon, query.get('start_date') ?? ''));
+      return jsonResponse(await readForecast(request, lat, lon, query.get('start_date') ?? ''));
     return jsonResponse({ error: 'Unknown lookup' }, 404);
   } catch (error) {
     if (error instanceof QueueFullError)
