@@ -2,8 +2,8 @@
 set search_path = public, extensions;
 
 -- A user's usage of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Signed-out users are
--- counted by IP address.
-create unlogged table app.quotas (
+-- counted by IP address. Bans from posting are stored here too, so the table must survive a crash.
+create table app.quotas (
   user_key text,
   resource text,
   since timestamptz not null default now(),

@@ -251,6 +251,8 @@ begin
     if old.deleted_at is not null then
       new.status := old.status;
       new.deleted_at := old.deleted_at;
+    elsif new.status = 'published' and old.status = 'cancelled' and app.is_pending_deletion(old.author_id) then
+      raise exception 'permission denied: this account is being deleted' using errcode = '42501';
     end if;
   end if;
   new.updated_at := now();

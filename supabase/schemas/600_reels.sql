@@ -278,7 +278,7 @@ begin
     return new;
   end if;
   stored.reason := new.reason;
-  if old.resolved_at is not null or old.overruled and not old.counts then
+  if old.resolved_at is not null or not old.counts then
     stored.resolved_at := null;
     stored.created_at := now();
     stored.counts := app.has_report_weight(old.reporter_id) and not (old.overruled and app.is_approved('reel', old.reel_id));

@@ -85,7 +85,7 @@ create trigger t70_set_report_weight before insert on reel_reports for each row 
 
 -- Merges a repeated report into the user's earlier one on the same subject, with the later text in front.
 -- - After a moderator's decision a new report starts over, because it is about what happened since.
--- - If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
+-- - An earlier one that doesn't count hides nothing by itself unless the content was changed since a moderator approved it.
 create function app.merge_repeated_report() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -94,7 +94,7 @@ declare
     where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type));
   is_approved constant boolean := new.target_type not in ('event', 'reel', 'mission') or app.is_approved(new.target_type, new.target_id);
 begin
-  update public.reports r set created_at = now(), counts = r.counts or r.overruled and new.counts and not is_approved,
+  update public.reports r set created_at = now(), counts = r.counts or new.counts and not is_approved,
     details = case when position(more in coalesce(r.details, '')) > 0 then r.details
       else left(concat_ws(' · ', more, r.details), 2000) end
   where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type) and r.resolved_at is null;
@@ -246,10 +246,10 @@ return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" &
 create function app.is_approved(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from app.dismissed_reports l where l.kind = p_kind and l.id = p_id and app.content_hash(p_kind, p_id) = any (l.hashes));
+  return exists (select from app.dismissed_reports l where l.kind = p_kind and l.id = p_id and app.content_hash(p_kind, p_id) = l.hash);
 end $$;
 
--- Reopens rejected reports of content that was changed after the decision, so that a moderator reads it again. By themselves they hide
+-- Reopens reports of approved content that was changed after the decision, so that a moderator reads it again. By themselves they hide
 -- nothing. Checks each event and reel every ten minutes.
 create function app.reopen_reports_of_changed_content() returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -268,11 +268,11 @@ begin
     delete from app.dismissed_reports l where l.kind = decided.kind and l.id = decided.id;
     update public.reports r set resolved_at = null, counts = false
     from public.events e
-    where decided.kind = 'event' and r.target_type = 'event' and r.target_id = decided.id and r.overruled and r.resolved_at is not null
+    where decided.kind = 'event' and r.target_type = 'event' and r.target_id = decided.id and r.resolved_at is not null
       and e.id = decided.id and e.deleted_at is null and app.event_end(e) > now() is not false;
     update public.reel_reports r set resolved_at = null, counts = false
     from public.reels w
-    where decided.kind = 'reel' and r.reel_id = decided.id and r.overruled and r.resolved_at is not null
+    where decided.kind = 'reel' and r.reel_id = decided.id and r.resolved_at is not null
       and w.id = decided.id and not w.is_deleted;
   end loop;
 end $$;

@@ -137,6 +137,8 @@ language plpgsql security definer set search_path = '' set statement_timeout = '
 declare
   target uuid := p_id::uuid;
   removed boolean := p_action = 'remove';
+  current_hash text;
+  is_overruled boolean := false;
 begin
   perform app.require_admin();
   if p_action is null or p_action not in ('restore', 'remove') then
@@ -186,17 +188,18 @@ begin
       end if;
   end case;
   if not removed then
-    -- Covers what the moderator read: the content at each report or, if none was stored, the current content.
-    insert into app.dismissed_reports (kind, id, hashes)
-    values (p_type, target, coalesce(
-      (select w.hashes from app.reported_content_snapshots w where w.kind = p_type and w.id = target),
-      array_remove(array[app.content_hash(p_type, target)], null)))
-    on conflict on constraint dismissed_reports_pkey do update set hashes = excluded.hashes, checked_at = now();
+    -- Covers only the current version. If the author has changed the content since a report, the report may have been right.
+    current_hash := app.content_hash(p_type, target);
+    is_overruled := not exists (
+      select from app.reported_content_snapshots w
+      where w.kind = p_type and w.id = target and array_remove(w.hashes, current_hash) <> '{}');
+    insert into app.dismissed_reports (kind, id, hash) values (p_type, target, current_hash)
+    on conflict on constraint dismissed_reports_pkey do update set hash = excluded.hash, checked_at = now();
   end if;
   perform app.delete_reported_content_snapshot(p_type, target);
-  update public.reports r set resolved_at = now(), overruled = not removed
+  update public.reports r set resolved_at = now(), overruled = is_overruled
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
-  update public.reel_reports r set resolved_at = now(), overruled = not removed
+  update public.reel_reports r set resolved_at = now(), overruled = is_overruled
   where p_type = 'reel' and r.reel_id = target and r.resolved_at is null;
   return true;
 end $$;

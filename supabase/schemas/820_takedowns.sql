@@ -28,6 +28,10 @@ begin
       from public.service_reviews r where r.id = p_id and b.id = r.booking_id and b.sis_review <> 0;
       delete from public.service_reviews r where r.id = p_id;
     when 'card' then
+      -- Anybody can claim a card: if its text or picture is from a stranger, the host's line-up keeps the name without a link.
+      update public.event_guests g set player_id = null from public.players p
+      where g.player_id = p_id and p.id = p_id and not g.tags_account and p.claimer_id is distinct from p.created_by
+        and p.claimer_id is not null;
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;
     else

@@ -41,14 +41,13 @@ language sql volatile security definer set search_path = '' as $$
     removed_at = now()
 $$;
 
--- Returns removed content for admins, latest first, with the files by bucket and name.
+-- Returns removed content, latest first, with the files by bucket and name. For the service key only: it contains email addresses.
 create function removed_content(p_limit integer default 100)
 returns table (
   kind text, id uuid, author_id uuid, author_name text, author_email text, words text, files text[], removed_at timestamptz
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  perform app.require_admin();
   return query
   select r.kind, r.id, r.author_id, r.author_name, r.author_email, r.words,
     array(select distinct app.reported_file(url) from unnest(r.pictures) url where app.reported_file(url) is not null), r.removed_at
@@ -61,4 +60,4 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function removed_content from public, anon, authenticated;
-grant execute on function removed_content to authenticated, service_role;
+grant execute on function removed_content to service_role;

@@ -15,7 +15,7 @@ create table app.removed_people (
 create table app.dismissed_reports (
   kind text,
   id uuid,
-  hashes text[] not null default '{}', -- the versions that the moderator read: see app.content_hash
+  hash text, -- the approved version (app.content_hash); null for kinds without one
   checked_at timestamptz not null default now(), -- see app.reopen_reports_of_changed_content
   primary key (kind, id)
 );
@@ -58,6 +58,37 @@ begin
   end if;
 end $$;
 
+-- Hides a removed user's events and reels, and stores which ones, so that restoring shows exactly those again.
+create function app.hide_events_and_reels(p_user uuid) returns void
+language sql volatile security definer set search_path = '' as $$
+  with shown_events as (
+    update public.events e set auto_hidden = true
+    where e.author_id = p_user and e.deleted_at is null and not e.auto_hidden returning e.id
+  ), shown_reels as (
+    update public.reels r set auto_hidden = true
+    where r.user_id = p_user and not r.is_deleted and not r.auto_hidden returning r.id
+  )
+  update app.removed_people r set events_hidden = r.events_hidden || array(select id from shown_events),
+    reels_hidden = r.reels_hidden || array(select id from shown_reels)
+  where r.user_id = p_user;
+  -- Closes open pages, including those of suspended events: hidden rows aren't sent to live feeds.
+  insert into public.event_removals (event_id, by_moderators)
+  select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
+  on conflict do nothing;
+$$;
+
+-- Runs regularly: hides what users wrote in the moment of their removal, which its transaction couldn't see.
+create function app.hide_late_content_of_removed_users() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  removed_id uuid;
+begin
+  for removed_id in select r.user_id from app.removed_people r where r.removed_at > now() - interval '10 minutes' loop
+    perform app.hide_events_and_reels(removed_id);
+    perform app.sync_content_of_removed_user(removed_id, true);
+  end loop;
+end $$;
+
 -- Removes a user and hides their content. Bans and sessions belong to the sign-in server.
 create function app.remove_person(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -78,21 +109,10 @@ begin
   order by e.id for no key update;
   with person as (
     update public.profiles p set deleted_at = now() where p.id = p_user and p.deleted_at is null returning p.id
-  ), shown_events as (
-    update public.events e set auto_hidden = true
-    where e.author_id = p_user and e.deleted_at is null and not e.auto_hidden returning e.id
-  ), shown_reels as (
-    update public.reels r set auto_hidden = true
-    where r.user_id = p_user and not r.is_deleted and not r.auto_hidden returning r.id
   )
-  update app.removed_people r set profile_hidden = exists (select from person),
-    events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
-  where r.user_id = p_user;
+  update app.removed_people r set profile_hidden = exists (select from person) where r.user_id = p_user;
+  perform app.hide_events_and_reels(p_user);
   perform app.sync_founder_texts(r, true) from app.removed_people r where r.user_id = p_user;
-  -- Closes open pages, including those of suspended events: hidden rows aren't sent to live feeds.
-  insert into public.event_removals (event_id, by_moderators)
-  select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
-  on conflict do nothing;
   perform app.notify_guests_of_removed_host(p_user, 'event_cancelled', 'event_back');
   perform app.sync_content_of_removed_user(p_user, true);
   -- Delete notifications that quote their posts without naming them.

@@ -40,6 +40,9 @@ test('requesting deletion cancels upcoming events, and keeping the account resto
     states: ['cancelled', 'published'],
   });
   expect(await received()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
+  const republished = await host.client.from('events').update({ status: 'published' }).eq('id', ids[0]);
+  expect(republished.error?.message).toMatch(/is being deleted/);
+  expect(await states()).toEqual(['cancelled', 'published']);
   // The daily run may use an outdated list. Requesting deletion again restarts the seven days.
   const daily = { p_user_id: host.id, p_if_due: true };
   const erased = async () => (await (await backend.service()).rpc('erase_account', daily)).data;

@@ -148,8 +148,9 @@ test('keeps removed content for 90 days for admins, even without its author', as
   await runDailyJobs();
   expect(await files()).toEqual([heldPath]);
   const evidence = { kind: 'reel', author_name: 'posts_evidence', words: 'Evidence', files: [heldPath] };
-  expect((await admin.client.rpc('removed_content').throwOnError()).data).toMatchObject([evidence]);
-  expect((await witness.client.rpc('removed_content')).error?.code).toBe('42501');
+  expect((await service.rpc('removed_content').throwOnError()).data).toMatchObject([evidence]);
+  for (const { client } of [admin, witness])
+    expect((await client.rpc('removed_content')).error?.code).toBe('42501');
   expect((await witness.client.storage.from('held').download(`reported/reels/${name}`)).error).toBeTruthy();
 
   await backend.sql(`update app.removed_content set removed_at = now() - interval '91 days'`);

@@ -50,6 +50,31 @@ test('a player card made to shame a user can be reported and removed', async () 
   expect([await areVisible('players', cards), await onBoard()]).toEqual([[false, true], [cards[1]]]);
 });
 
+test('removing a card keeps the act on the line-up if a stranger had claimed the card', async () => {
+  const [stranger, friend] = await backend.people('card_thief', 'card_reader');
+  const party = await addFutureEvent(ada);
+  const card = randomUUID();
+  await ada.client
+    .rpc('tag_guest', {
+      p_id: randomUUID(),
+      p_event_id: party,
+      p_player_id: card,
+      p_role: 'dj',
+      p_new_name: 'DJ Real',
+    })
+    .throwOnError();
+  await stranger.client.from('players').update({ user_id: stranger.id }).eq('id', card).throwOnError();
+  await stranger.client.from('players').update({ headline: 'Vile' }).eq('id', card).throwOnError();
+  await report(friend, 'card', card);
+  await applyModeration('card', card, 'remove');
+  expect(await areVisible('players', [card])).toEqual([false]);
+  const { data } = await friend.client
+    .from('event_guests')
+    .select('guest_name, player_id')
+    .eq('event_id', party);
+  expect(data).toEqual([{ guest_name: 'DJ Real', player_id: null }]);
+});
+
 test('an abusive club page can be removed, even after its founder is suspended', async () => {
   const [founder, friend] = await backend.people('club_bully', 'club_reader');
   const texts = { name: 'Call Naledi FC', bio: 'She does it for free: 082 555 0134' };

@@ -256,6 +256,54 @@ describe('a "restore" decision', () => {
     expect(await openReports()).toBeUndefined();
   });
 
+  test.each<['event' | 'reel', 'events' | 'reels', Record<string, string>, object]>([
+    ['event', 'events', { description: 'Pay R50 to 082 123 4567' }, { description: 'Bring a friend' }],
+    ['reel', 'reels', { caption: 'Pay R50 to 082 123 4567' }, { caption: 'Bring a friend' }],
+  ])('about a cleaned %s doesn’t cover the reported version', async (kind, table, scam, clean) => {
+    await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
+    const id =
+      kind === 'event'
+        ? await addEvent(backend, host, scam)
+        : await backend.insert('reels', { user_id: host.id, media_url: 'clip', ...scam });
+    const reporters = await addReporters(`honest_${kind}`);
+    const reportAll = async () => {
+      for (const reporter of reporters)
+        if (kind === 'event') await report(reporter, id);
+        else
+          await reporter.client
+            .from('reel_reports')
+            .upsert(
+              { reel_id: id, reporter_id: reporter.id, reason: 'spam' },
+              { onConflict: 'reel_id,reporter_id' },
+            )
+            .throwOnError();
+      return isHidden(table, id);
+    };
+    const change = (row: object) => host.client.from(table).update(row).eq('id', id).throwOnError();
+    expect(await reportAll()).toBe(true);
+    await change(clean);
+    await decide(kind, id, 'restore');
+    expect({ hidden: await isHidden(table, id), approved: await isApproved(kind, id) }).toEqual({
+      hidden: false,
+      approved: true,
+    });
+    const overruled = await backend.sql(
+      `select from reports where target_id = $1 and overruled union all select from reel_reports where reel_id = $1 and overruled`,
+      [id],
+    );
+    expect(overruled).toHaveLength(0);
+
+    await change(scam);
+    expect(await isApproved(kind, id)).toBe(false);
+    await backend.sql(`update app.dismissed_reports set checked_at = now() - interval '1 hour'`);
+    await backend.runJobs();
+    const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+    expect((data as { content_id: string }[]).filter(({ content_id }) => content_id === id)).toMatchObject([
+      { reports: 5, is_hidden: false },
+    ]);
+    expect(await reportAll()).toBe(true);
+  });
+
   test('ends when only the smaller file that lists show is replaced, and moderators see that file', async () => {
     for (const size of ['full', 'card'])
       expect((await store('event-media', `${host.folder}/event2.${size}.jpg`, 1)).error).toBeNull();

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import pg from 'pg';
 import type { Person } from '../../server/testing';
 import { localDay } from '../../src/core/time/time';
 import { createLeakFinder } from './leakFinder';
@@ -193,6 +194,33 @@ test('suspending a user hides all of their content, and restoring shows it', asy
   const withoutLift = before.map((lists) => lists.filter((list) => list !== 'event_lifts'));
   expect(await findAllLeaks()).toEqual(withoutLift);
 }, 60_000);
+
+test('hides what a user writes in the moment of the suspension, within a minute', async () => {
+  const rude = await backend.person('rude_to_the_end');
+  const event_id = await addFutureEvent(ada);
+  await addReel(rude); // the first one locks the profile, and the suspension would wait
+  const writer = new pg.Client({ connectionString: backend.databaseUrl });
+  writer.on('error', () => {});
+  await writer.connect();
+  await writer.query('begin');
+  const [{ id: echo }] = (
+    await writer.query(
+      `insert into echoes (event_id, user_id, body) values ($1, $2, 'I find you') returning id`,
+      [event_id, rude.id],
+    )
+  ).rows;
+  const [{ id: reel }] = (
+    await writer.query(`insert into reels (user_id, media_url) values ($1, 'clip') returning id`, [rude.id])
+  ).rows;
+  await suspendPerson(rude);
+  await writer.query('commit');
+  await writer.end();
+
+  await backend.runJobs();
+  expect([await areVisible('echoes', [echo]), await areVisible('reels', [reel])]).toEqual([[false], [false]]);
+  await restorePerson(rude);
+  expect([await areVisible('echoes', [echo]), await areVisible('reels', [reel])]).toEqual([[true], [true]]);
+});
 
 test('clubs and leagues lose their texts while their founder is suspended', async () => {
   const founder = await backend.person('vile_founder');

@@ -143,6 +143,11 @@ test("an alias whose posts were removed can't post there for a day", async () =>
     await write('event_playlist_tracks', song),
     await write('echoes', { event_id: await addFutureEvent(ada), body: 'Elsewhere' }),
   ]).toEqual([bannedError, bannedError, bannedError, undefined]);
+  // After a crash, Postgres empties unlogged tables: the ban must not be in one.
+  const [{ persistence }] = await backend.sql(
+    `select relpersistence as persistence from app.quotas q join pg_class c on c.oid = q.tableoid where q.resource like 'out of%' limit 1`,
+  );
+  expect(persistence).toBe('p');
   // In public mode the user can post again, because others can block them by name and the post doesn't reveal
   // the alias.
   await change('public');
