@@ -68,6 +68,7 @@ export const MEMBER_SCREENS: Record<string, ScreenPath> = {
   Profile: { at: '/profile' },
   'Edit profile': { at: '/profile', press: ['Edit Profile'] },
   Settings: { at: '/profile', press: ['Settings'] },
+  'Change email': { at: '/profile', press: ['Settings', /^Email, /] },
   'Writing style': { at: '/profile', press: ['Settings', /^Writing Style/] },
   Safety: { at: '/profile', press: ['Settings', 'Open the Safety Center'] },
   Emergency: { at: '/profile', press: ['Settings', 'Open the Safety Center', /^Emergency contacts/] },

@@ -73,7 +73,7 @@ test('creates an account, signs in again and signs out', async () => {
   await page.getByRole('checkbox', { name: 'Email me about new events and updates.' }).click();
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
-  await type(page, 'Year', String(new Date().getFullYear() - 12));
+  await type(page, 'Year', String(new Date().getFullYear()));
   await page.getByRole('checkbox', { name: 'Music' }).click();
   await press(page, 'Create account');
   await expectVisible(page, 'Please enter a valid birthday (you must be 13 or older).');
@@ -222,6 +222,35 @@ test('resets a forgotten password by email link, once', async () => {
   await expectVisible(otherTab, 'Welcome back!');
   await otherTab.goto(link);
   await expectVisible(otherTab, /expired or was already used/);
+});
+
+test('changes the email address once both mailboxes have confirmed', async () => {
+  const email = await signUpMember('mover');
+  const phone = await app.open({ at: '/profile' });
+  await signIn(phone, email, 'secret1');
+  await expectVisible(phone, '@mover');
+  await phone.getByRole('button', { name: 'Settings' }).first().click();
+  await phone.getByRole('button', { name: /^Email, / }).click();
+  await type(phone, 'New email', 'moved@example.com');
+  await press(phone, 'Send the links');
+  await expectVisible(phone, 'Check both mailboxes');
+  await press(phone, 'Done');
+  await expectVisible(phone, 'Waiting for you to confirm moved@example.com');
+
+  const mails: { to: string; link: string }[] = await (await fetch(`${app.backend.url}/mails`)).json();
+  const linkTo = (address: string) => mails.find(({ to }) => to === address)!.link;
+  const computer = await app.open({ device: DESKTOP });
+  await computer.goto(linkTo('moved@example.com'));
+  await expectVisible(computer, /^Confirmed. Now open the link in the email to your other address/);
+  await computer.goto(linkTo(email));
+  await expectVisible(computer, /^Your new email is confirmed/);
+
+  await reload(phone);
+  await phone.getByRole('button', { name: 'Settings' }).first().click();
+  await phone.getByRole('button', { name: 'Email, moved@example.com', exact: true }).waitFor();
+  const later = await app.open({ at: '/profile' });
+  await signIn(later, 'moved@example.com', 'secret1');
+  await expectVisible(later, '@mover');
 });
 
 test('signs out even if the page is closed during a slow request', async () => {

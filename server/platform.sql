@@ -39,10 +39,13 @@ create table auth.users (
   created_at timestamptz default now(),
   updated_at timestamptz default now(),
   banned_until timestamptz,
-  confirmation_token text, -- unused here, like the next three
+  confirmation_token text, -- unused here, like the next one
   recovery_token text,
+  email_change text, -- the new address, until it is confirmed
+  email_change_token_current text,
   email_change_token_new text,
-  email_change text,
+  email_change_sent_at timestamptz,
+  email_change_confirm_status smallint default 0,
   is_anonymous boolean not null default false
 );
 create unique index users_email_key on auth.users (lower(email));

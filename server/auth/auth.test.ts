@@ -122,3 +122,56 @@ test('resets a password through a one-time link to the app only', async () => {
   expect(lateUpdate.error?.code).toBe('reauthentication_needed');
   expect((await signIn('third-light')).error?.code).toBe('invalid_credentials');
 });
+
+describe('a new email address', () => {
+  const requestChange = async (name: string) => {
+    const [oldEmail, newEmail] = [`${name}@old.example`, `${name}@new.example`];
+    const { client, user } = await signUp(oldEmail);
+    expect((await client.auth.updateUser({ email: newEmail })).error).toBeNull();
+    const [oldToken, newToken] = await Promise.all(
+      [oldEmail, newEmail].map(async (email) => (await mailedToken(email)).searchParams.get('token_hash')!),
+    );
+    return { user, oldEmail, newEmail, oldToken, newToken };
+  };
+  const confirm = async (token: string) =>
+    (await backend.guest().rpc('confirm_email_change', { p_token_hash: token }).throwOnError()).data;
+  const verify = (token: string) =>
+    backend.guest().auth.verifyOtp({ token_hash: token, type: 'email_change' });
+  const emailOf = async ({ id }: { id: string }) =>
+    (await backend.sql('select email from auth.users where id = $1', [id]))[0].email;
+
+  test.each(['oldToken', 'newToken'] as const)('needs more than the link of %s', async (token) => {
+    const consoleError = jest.spyOn(console, 'error').mockReturnValue();
+    const change = await requestChange(token.toLowerCase());
+    expect((await verify(change[token])).error).toMatchObject({ status: 500 });
+    expect([await confirm(change[token]), await confirm(change[token])]).toEqual([false, false]);
+    expect((await verify(change[token])).error).toMatchObject({ status: 500 });
+    expect(await emailOf(change.user)).toBe(change.oldEmail);
+    consoleError.mockRestore();
+  });
+
+  test('replaces the old one after both links', async () => {
+    const { user, newEmail, oldToken, newToken } = await requestChange('mover');
+    expect([await confirm(newToken), await confirm(oldToken)]).toEqual([false, true]);
+    expect((await verify(oldToken)).data.user).toMatchObject({ id: user.id, email: newEmail });
+    expect(await emailOf(user)).toBe(newEmail);
+    expect([await confirm(newToken), await confirm('')]).toEqual([null, null]);
+  });
+
+  test('needs new links after an hour', async () => {
+    const { user, oldToken, newToken } = await requestChange('slow');
+    await confirm(oldToken);
+    await backend.sql(
+      `update auth.users set email_change_sent_at = now() - interval '61 minutes' where id = $1`,
+      [user.id],
+    );
+    expect(await confirm(newToken)).toBeNull();
+    expect((await verify(newToken)).error?.code).toBe('otp_expired');
+  });
+
+  test("can't be another account's", async () => {
+    await signUp('owner@example.com');
+    const { client } = await signUp('copy@example.com');
+    expect((await client.auth.updateUser({ email: 'Owner@example.com' })).error?.code).toBe('email_exists');
+  });
+});

@@ -4,7 +4,7 @@ import { type Caller, callerOf } from '../callers';
 import type { DatabaseClient } from '../database';
 import { ApiError, readJsonObject } from '../errors';
 import { AttemptLimiter } from './attemptLimiter';
-import { hashLinkToken, type LinkKind, sendLink } from './mails';
+import { hashLinkToken, type LinkKind, sendEmailChangeLinks, sendLink } from './mails';
 import { closeSessions, isRecentSignIn, openSession, readSessionUser, refreshSession } from './sessions';
 import {
   checkEmail,
@@ -57,6 +57,61 @@ async function changePassword(client: DatabaseClient, caller: Caller, user: User
     user.id,
     String(caller.claims.session_id),
   ]);
+}
+
+/** Sends a link to both addresses, also if new accounts needn't confirm theirs. */
+async function requestEmailChange(
+  backend: BackendContext,
+  client: DatabaseClient,
+  user: UserRow,
+  newEmail: string,
+  redirectTo: string | undefined,
+) {
+  const { rowCount } = await client.query('select from auth.users where lower(email) = $1', [newEmail]);
+  if (rowCount) {
+    throw new ApiError(422, {
+      code: 'email_exists',
+      message: 'A user with this email address has already been registered',
+    });
+  }
+  await sendEmailChangeLinks(backend, client, user, newEmail, redirectTo);
+}
+
+/**
+ * Changes the email address and returns the user's id. Like the hosted platform, this accepts either of the
+ * two links: a trigger refuses the change until both were opened (`app.require_both_addresses`).
+ */
+async function changeEmail(client: DatabaseClient, token: string): Promise<string | undefined> {
+  const {
+    rows: [user],
+  } = await client.query(
+    `update auth.users set email = email_change, email_change = '', email_change_token_current = '',
+       email_change_token_new = '', email_change_confirm_status = 0,
+       email_confirmed_at = coalesce(email_confirmed_at, now()), updated_at = now()
+     where $1 <> '' and $1 in (email_change_token_current, email_change_token_new)
+       and email_change_sent_at > now() - make_interval(hours => $2)
+     returning id`,
+    [token, LINK_LIFETIME_HOURS],
+  );
+  return user?.id;
+}
+
+/** Confirms the address of a new account, and returns the user's id. */
+async function redeemLink(client: DatabaseClient, token: string, kind: unknown): Promise<string | undefined> {
+  const {
+    rows: [link],
+  } = await client.query(
+    `delete from auth.one_time_links where token_hash = $1 and kind = $2
+       returning user_id, created_at > now() - make_interval(hours => $3) as fresh`,
+    [hashLinkToken(token), kind, LINK_LIFETIME_HOURS],
+  );
+  if (!link?.fresh) return;
+  await client.query(
+    `update auth.users set email_confirmed_at = coalesce(email_confirmed_at, now()), updated_at = now()
+       where id = $1`,
+    [link.user_id],
+  );
+  return link.user_id;
 }
 
 /** Routes for accounts and sessions, compatible with the Supabase auth client. */
@@ -159,28 +214,21 @@ export function authRoutes(backend: BackendContext) {
   routes.post('/otp', (context) => mailLink(context, 'magiclink'));
 
   routes.post('/verify', async (context) => {
-    const { token_hash: token, type } = await readJsonObject(context);
-    const kind = type === 'email' ? 'signup' : type;
-    return context.json(
-      await database.transaction(async (client) => {
-        const {
-          rows: [link],
-        } = await client.query(
-          `delete from auth.one_time_links where token_hash = $1 and kind = $2
-             returning user_id, new_email, created_at > now() - make_interval(hours => $3) as fresh`,
-          [hashLinkToken(String(token ?? '')), kind, LINK_LIFETIME_HOURS],
-        );
-        if (!link?.fresh) {
+    const { token_hash: tokenHash, type } = await readJsonObject(context);
+    const token = String(tokenHash ?? '');
+    const session = await database
+      .transaction(async (client) => {
+        const userId =
+          type === 'email_change'
+            ? await changeEmail(client, token)
+            : await redeemLink(client, token, type === 'email' ? 'signup' : type);
+        if (!userId) {
           throw new ApiError(403, { code: 'otp_expired', message: 'Email link is invalid or has expired' });
         }
-        await client.query(
-          `update auth.users set email = coalesce($2, email), email_confirmed_at = coalesce(email_confirmed_at, now()),
-             updated_at = now() where id = $1`,
-          [link.user_id, link.new_email],
-        );
-        return openSession(backend, client, link.user_id);
-      }),
-    );
+        return openSession(backend, client, userId);
+      })
+      .catch(hideDatabaseRefusal('confirming user'));
+    return context.json(session);
   });
 
   routes.get('/user', async (context) =>
@@ -194,12 +242,9 @@ export function authRoutes(backend: BackendContext) {
     const updated = await database
       .transaction(async (client) => {
         if (body.password !== undefined) await changePassword(client, who, user, body.password);
-        if (body.email !== undefined && checkEmail(body.email) !== user.email) {
-          const email = checkEmail(body.email);
-          if (settings.confirmEmail) {
-            await sendLink(backend, client, user, 'email_change', context.req.query('redirect_to'), email);
-          } else await client.query('update auth.users set email = $2 where id = $1', [user.id, email]);
-        }
+        const email = body.email === undefined ? user.email : checkEmail(body.email);
+        if (email !== user.email)
+          await requestEmailChange(backend, client, user, email, context.req.query('redirect_to'));
         const {
           rows: [row],
         } = await client.query<UserRow>(

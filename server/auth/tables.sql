@@ -11,8 +11,7 @@ create index on auth.sessions (user_id);
 create table auth.one_time_links (
   token_hash text primary key,
   user_id uuid not null references auth.users on delete cascade,
-  kind text not null check (kind in ('recovery', 'signup', 'magiclink', 'email_change')),
-  new_email text,
+  kind text not null check (kind in ('recovery', 'signup', 'magiclink')),
   created_at timestamptz not null default now()
 );
 create index on auth.one_time_links (user_id);

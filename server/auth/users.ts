@@ -12,6 +12,7 @@ export interface UserRow {
   created_at: Date;
   updated_at: Date;
   banned_until: Date | null;
+  email_change: string | null;
 }
 
 /** Returns the user in the format of the client library. */
@@ -20,6 +21,7 @@ export const userJson = (user: UserRow) => ({
   aud: 'authenticated',
   role: 'authenticated',
   email: user.email,
+  ...(user.email_change && { new_email: user.email_change }),
   phone: '',
   email_confirmed_at: user.email_confirmed_at,
   confirmed_at: user.email_confirmed_at,

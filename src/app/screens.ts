@@ -43,6 +43,7 @@ export const screens: ScreenTable = {
   birthday: () => import('../profile/settings/findMe/BirthdaySheet'),
   findMe: () => import('../profile/settings/findMe/FindMePage'),
   editProfile: () => import('../profile/edit/EditProfileSheet'),
+  changeEmail: () => import('../profile/settings/ChangeEmailSheet'),
   cutPicture: () => import('../profile/edit/CropPictureSheet'),
   clubs: () => import('../sport/clubs/ClubsModal'),
   club: () => import('../sport/clubs/ClubScreen'),

@@ -126,6 +126,7 @@ export interface ScreenParams {
   /** Asks for the birthday alone. `isForDiscovery`: others can find the user from then on. */
   birthday: { isForDiscovery?: boolean };
   editProfile: object;
+  changeEmail: object;
   /** Lets the user crop a picture. `onCut` receives null if they cancel. */
   cutPicture: {
     uri: string;

@@ -208,6 +208,7 @@ test('every table has RLS, and guests can call only listed functions', async () 
     'check_sign_up',
     'city_echoes',
     'coming_events',
+    'confirm_email_change',
     'drop_push_token',
     'event_category_counts',
     'event_counts',

@@ -13,7 +13,7 @@ test('stores all settings of the profile', async () => {
   const storedState = app.row(
     `select is_discoverable as found, show_online as online, share_events as events, identity_mode as mode,
       is_beacon_active and coalesce(beacon_expires_at < now() + interval '1 day', false) as beacon,
-      push_token as rings, theme_id as theme, writing_style as letters,
+      push_token as rings, wants_email as mails, theme_id as theme, writing_style as letters,
       career_title as career
      from profiles where id = $1`,
     me.id,
@@ -37,6 +37,8 @@ test('stores all settings of the profile', async () => {
       'Notifications on',
       'This phone could not',
     ],
+    ['Email me about new events', { mails: true }, '', 'Could not change emails'],
+    ['Email me about new events', { mails: false }, '', 'Could not change emails'],
     ['Sound effects', {}, 'Sound effects off'],
     ['Aurora Veil', { theme: 'aurora_veil' }],
     ['Writing Style', {}],

@@ -7835,6 +7835,12 @@ export type Database = {
         };
         Returns: Json[];
       };
+      confirm_email_change: {
+        Args: {
+          p_token_hash: string;
+        };
+        Returns: boolean;
+      };
       confirm_pushes: {
         Args: {
           p_ids: string[];

@@ -8,6 +8,7 @@ import { excessLengthText } from '../../core/text/limits';
 import { showToast } from '../../core/toast';
 import { isMinor } from '../../data/people/age';
 import type { Update } from '../../data/records';
+import { submitBirthday } from '../../shell/session/submitBirthday';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnProfileRow } from '../page/useOwnProfileRow';
 import { changedTexts } from '../settings/changedTexts';
@@ -74,7 +75,9 @@ export function useProfileForm(onStored: () => void) {
     const update: Update<'profiles'> = changedTexts(texts, row);
     if (birth_year === undefined || row?.birth_date) return update;
     const born = parseBirthYear(birth_year, thisYear);
+    const birthday = born !== null && submitBirthday(['1', '1', String(born ?? birth_year)], new Date());
     if (born === undefined) return `Please enter a valid birth year (you must be ${MIN_AGE} or older).`;
+    if (birthday && 'problem' in birthday) return birthday.problem;
     return born === row?.birth_year ? update : { ...update, birth_year: born };
   };
 

@@ -20,8 +20,9 @@ const REGISTRATION_FAILED_TEXT = `This phone could not be signed up for notifica
 
 export function NotificationSwitches() {
   const colors = useColors();
-  const { user, profile, refreshProfile } = useAuth();
+  const { user, profile, refreshProfile, updateProfile } = useAuth();
   const [pendingPush, setPendingPush] = useState<boolean | null>(null);
+  const [pendingEmails, setPendingEmails] = useState<boolean | null>(null);
   const [sound, setSound] = useState(SoundFX.isEnabled);
   useEffect(() => {
     void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
@@ -50,6 +51,11 @@ export function NotificationSwitches() {
     setBrowserOn(NotificationService.isWebPushEnabled());
     setPendingPush(null);
   };
+  const changeEmails = async (on: boolean) => {
+    setPendingEmails(on);
+    if (!(await updateProfile({ wants_email: on }))) showToast('Could not change emails.', 'error');
+    setPendingEmails(null);
+  };
   const changeSound = (on: boolean) => {
     setSound(on);
     void SoundFX.setEnabled(on);
@@ -70,6 +76,12 @@ export function NotificationSwitches() {
         onChange={changePush}
       />
       {pendingPush !== null && <ActivityIndicator color={colors.primary} accessibilityLabel="Changing" />}
+      <ToggleRow
+        title="Email me about new events"
+        value={pendingEmails ?? !!profile?.wants_email}
+        disabled={!profile || pendingEmails !== null}
+        onChange={changeEmails}
+      />
       <ToggleRow
         title="Sound effects"
         caption="Signature Zuzez sounds for messages, pings & Touch Downs"

@@ -3,6 +3,7 @@ import { APP_VERSION } from '../../core/settings/settings';
 import { LegalRows } from '../../shell/LegalRows';
 import { openScreen, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
+import { useEmailChange } from '../../shell/session/useEmailChange';
 import { GUTTER, SPACING } from '../../theme';
 import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -17,9 +18,9 @@ import { PrivacyCard } from './PrivacyCard';
 
 /** Settings of the app and of the user's privacy. Changes apply immediately. */
 export default function SettingsScreen({ onClose }: ScreenProps<'settings'>) {
-  const { user, profile } = useAuth();
+  const { user } = useAuth();
   const username = useOwnProfileRow()?.username;
-  const email = profile?.email || user?.email;
+  const newEmail = useEmailChange();
 
   return (
     <Sheet kind="full" title="Settings" onClose={onClose}>
@@ -28,7 +29,15 @@ export default function SettingsScreen({ onClose }: ScreenProps<'settings'>) {
           <View>
             <ListRow icon="edit-2" title="Edit profile" onPress={() => openScreen('editProfile', {})} />
             {!!username && <ListRow icon="at-sign" title="Username" value={`@${username}`} />}
-            {!!email && <ListRow icon="mail" title="Email" value={email} />}
+            {!!user?.email && (
+              <ListRow
+                icon="mail"
+                title="Email"
+                value={user.email}
+                caption={newEmail ? `Waiting for you to confirm ${newEmail}` : undefined}
+                onPress={() => openScreen('changeEmail', {})}
+              />
+            )}
           </View>
         </SettingsPanel>
         <PrivacyCard />

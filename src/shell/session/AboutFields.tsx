@@ -51,7 +51,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         onPress={form.back}
         style={styles.back}
       />
-      {/* Lets the user check the address. With a typo no email arrives, and it can't be changed later. */}
+      {/* Lets the user check the address. With a typo no email arrives, and a later change needs one. */}
       <Text variant="caption">You sign in with {fields.email.trim()}</Text>
       <TextField
         label="Your Name"

@@ -316,6 +316,55 @@ test('explains why an email link is invalid', async () => {
   ]);
 });
 
+test('changes the email address after both links, without revealing who has an account', async () => {
+  const { signUp } = await import('./account');
+  const { readEmailChange, requestEmailChange } = await import('./emailChange');
+  const { openMailLink } = await import('./openMailLink');
+  const { restoreSession } = await import('./restoreSession');
+  const { setToastHandler } = await import('../../core/toast');
+  const createdAccount = await signUp({ ...bare, username: 'mover', email: 'mover@example.com' });
+  if ('problem' in createdAccount) throw new Error(createdAccount.problem);
+  const me = { id: createdAccount.userId, email: 'mover@example.com' };
+  const request = async (email: string) => ({
+    refusal: await requestEmailChange(me, email),
+    pending: (await readEmailChange(me.id))?.email,
+  });
+  const aMinuteLater = () => {
+    const now = Date.now() + 61_000;
+    jest.spyOn(Date, 'now').mockReturnValue(now);
+  };
+
+  expect((await request('mover@')).refusal).toMatch('valid email');
+  expect((await request(' Mover@example.com')).refusal).toMatch('already sign in');
+  expect(await unplugged(() => request('new@example.com'))).toEqual({
+    refusal: 'No links were sent — check your connection.',
+    pending: undefined,
+  });
+  expect(await request('lebo@example.com')).toEqual({ refusal: null, pending: 'lebo@example.com' });
+  expect((await request('new@example.com')).refusal).toMatch('Wait a minute');
+  aMinuteLater();
+  expect(await request('New@example.com')).toEqual({ refusal: null, pending: 'new@example.com' });
+  jest.restoreAllMocks();
+
+  const toasts: string[] = [];
+  setToastHandler((message) => toasts.push(message));
+  const mails: { to: string; link: string }[] = await (await fetch(`${world.backend.url}/mails`)).json();
+  expect(mails.slice(0, 2).map(({ to }) => to)).toEqual(['new@example.com', 'mover@example.com']);
+  for (const { link } of [mails[0], mails[0], mails[1], mails[1]])
+    await openMailLink({
+      token_hash: new URL(link).searchParams.get('token_hash')!,
+      type: 'email_change',
+    });
+  setToastHandler(null);
+  expect(toasts).toEqual([
+    expect.stringContaining('Now open the link in the email to your other address'),
+    expect.stringContaining('Now open the link in the email to your other address'),
+    'Your new email is confirmed.',
+    'This link has expired or was already used.',
+  ]);
+  expect((await restoreSession())?.user.email).toBe('new@example.com');
+});
+
 test('ends sessions on other devices after a new password', async () => {
   const { signIn } = await import('./account');
   const { restoreSession } = await import('./restoreSession');

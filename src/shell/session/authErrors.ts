@@ -1,4 +1,5 @@
 import { refusalText } from '../../data/kit/refusal';
+import { CONTACT_EMAIL } from '../legal';
 
 interface AuthFailure {
   name?: string;
@@ -14,7 +15,11 @@ export const isUnreachable = ({ name, status }: AuthFailure) =>
 /** Guests at a venue share one IP address, and the platform counts all their attempts together. */
 export const TOO_MANY_ATTEMPTS_TEXT = 'Too many tries — wait a few minutes, then try again.';
 
-export const ACCOUNT_REMOVED_TEXT = 'This account was removed by our moderators.';
+export const WAIT_A_MINUTE_TEXT = 'Wait a minute, then try again.';
+
+export const ACCOUNT_REMOVED_TEXT = `This account was removed by our moderators.${
+  CONTACT_EMAIL && ` If you think this is wrong, write to ${CONTACT_EMAIL}.`
+}`;
 
 export function signInRefusal(error: AuthFailure) {
   if (isUnreachable(error)) return 'Sign in failed — check your connection.';
@@ -42,15 +47,16 @@ export function signUpRefusal(error: AuthFailure) {
   return refusalText(error) ?? error.message;
 }
 
+/** Returns whether the last email of this kind was sent less than a minute ago. */
+const isTooEarly = ({ message }: AuthFailure) => /only request this after/.test(message ?? '');
+
 /**
  * Returns an error message if the user should try again later, else null. After a second request within a
  * minute, the first link is still on its way.
  */
 export function resetRefusal(error: AuthFailure) {
   if (isUnreachable(error)) return 'No reset link was sent — check your connection.';
-  return error.status === 429 && !/only request this after/.test(error.message ?? '')
-    ? TOO_MANY_ATTEMPTS_TEXT
-    : null;
+  return error.status === 429 && !isTooEarly(error) ? TOO_MANY_ATTEMPTS_TEXT : null;
 }
 
 export function passwordRefusal(error: AuthFailure) {
@@ -58,4 +64,12 @@ export function passwordRefusal(error: AuthFailure) {
   if (error.code === 'reauthentication_needed')
     return 'You signed in a while ago. Sign out, tap “Forgot password?” and open the new link.';
   return error.message || 'Could not update password. Try the reset link again.';
+}
+
+export function emailChangeRefusal(error: AuthFailure) {
+  if (isUnreachable(error)) return 'No links were sent — check your connection.';
+  if (error.status === 429) return isTooEarly(error) ? WAIT_A_MINUTE_TEXT : TOO_MANY_ATTEMPTS_TEXT;
+  return /email/.test(error.code ?? '') || error.code === 'validation_failed'
+    ? 'This email address can’t be used. Check the spelling.'
+    : 'Your email was not changed. Sign out and in again, then try once more.';
 }

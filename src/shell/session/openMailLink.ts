@@ -2,6 +2,7 @@ import { backendServices } from '../../core/backend/backendClient';
 import { authChanges, getStoredSession } from '../../core/backend/ownSession';
 import { showToast } from '../../core/toast';
 import { ACCOUNT_REMOVED_TEXT, isUnreachable, TOO_MANY_ATTEMPTS_TEXT } from './authErrors';
+import { confirmEmailChange } from './emailChange';
 import { type MailLink, pendingPasswordReset } from './mailLink';
 
 const SUCCESS_TEXTS = {
@@ -26,6 +27,15 @@ async function resumePasswordReset({ token_hash }: MailLink) {
   return true;
 }
 
+/** Shows what is missing for a change of the email address. Returns whether both links were opened. */
+async function checkEmailChange({ token_hash }: MailLink) {
+  const isComplete = await confirmEmailChange(token_hash);
+  if (isComplete === null) showToast('This link has expired or was already used.', 'error');
+  if (isComplete === false)
+    showToast('Confirmed. Now open the link in the email to your other address.', 'info', 8000);
+  return !!isComplete;
+}
+
 /**
  * Signs the user in with an email link. Recovery links then ask for a new password. Throws if the backend
  * can't be reached, because the link still works.
@@ -34,6 +44,7 @@ async function resumePasswordReset({ token_hash }: MailLink) {
  * writes there.
  */
 export async function openMailLink(link: MailLink) {
+  if (link.type === 'email_change' && !(await checkEmailChange(link))) return;
   const previousUserId = (await getStoredSession())?.user.id;
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))

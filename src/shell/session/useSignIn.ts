@@ -2,9 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useUnmountSignal } from '../../core/hooks/useUnmountSignal';
 import { IS_BIRTHDAY_REQUIRED } from '../../core/settings/minAge';
-import { storage } from '../../core/store/storage';
 import { onSignOut } from '../../core/store/userSession';
-import { DAY_MS } from '../../core/time/time';
 import { showToast } from '../../core/toast';
 import {
   type CreatedAccount,
@@ -20,22 +18,17 @@ import {
   isValidEmail,
   isValidUsername,
   normalizeUsername,
-  parseSignUpBirthday,
   profileProblem,
   signInProblem,
   USERNAME_RULE,
 } from './accountRules';
 import { knownDevice } from './knownDevice';
+import { submitBirthday } from './submitBirthday';
 import { useAuth } from './useAuth';
 
 export type SignInMode = 'signin' | 'signup';
 /** `handle`: another user has just taken the username, so the new account needs another one. */
 export type SignInStep = 1 | 2 | 'handle';
-
-/**
- * Storage key for the time of the last refusal because of age. The birthday is required for a day afterwards.
- */
-const AGE_REFUSED_KEY = 'zuzez_age_refused_at';
 
 const SWITCH_MS = 250;
 const BURST_MS = 1200;
@@ -89,13 +82,6 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const [burst, setBurst] = useState(0);
   const [createdAccount, setCreatedAccount] = useState<CreatedAccount | null>(null);
   const whileOpen = useUnmountSignal();
-  const [wasTooYoung, setTooYoung] = useState(false);
-  useEffect(() => {
-    void storage
-      .get(AGE_REFUSED_KEY)
-      .then((at) => setTooYoung(!!at && Math.abs(Date.now() - Number(at)) < DAY_MS));
-  }, []);
-  const isBirthdayRequired = IS_BIRTHDAY_REQUIRED || wasTooYoung;
 
   const fail = (error: string) => {
     setMessage({ error, success: '' });
@@ -188,18 +174,8 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const create = () => {
     const problem = accountProblem(fields) ?? profileProblem(fields);
     if (problem) return fail(problem);
-    const birthday = parseSignUpBirthday(
-      [fields.day, fields.month, fields.year],
-      new Date(),
-      isBirthdayRequired,
-    );
-    if ('problem' in birthday) {
-      if (fields.year && /or older/.test(birthday.problem)) {
-        setTooYoung(true);
-        void storage.set(AGE_REFUSED_KEY, String(Date.now()));
-      }
-      return fail(birthday.problem);
-    }
+    const birthday = submitBirthday([fields.day, fields.month, fields.year], new Date());
+    if ('problem' in birthday) return fail(birthday.problem);
     if (minAge && !birthday.birth_date) return fail(`${ageLimitText(minAge)} Please enter your birthday.`);
     return run(async () => {
       const result = await signUp({ ...fields, ...birthday });
@@ -246,7 +222,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     fields,
     set,
     minAge,
-    needsBirthday: isBirthdayRequired || minAge > 0,
+    needsBirthday: IS_BIRTHDAY_REQUIRED || minAge > 0,
     mode,
     /** The selected tab. Its form appears a moment later. */
     tab: nextMode ?? mode,

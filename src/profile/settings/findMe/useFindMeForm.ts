@@ -5,7 +5,8 @@ import { isEqual } from '../../../core/isEqual';
 import { excessLengthText } from '../../../core/text/limits';
 import { showToast } from '../../../core/toast';
 import type { Update } from '../../../data/records';
-import { isValidEmail, parseSignUpBirthday } from '../../../shell/session/accountRules';
+import { isValidEmail } from '../../../shell/session/accountRules';
+import { submitBirthday } from '../../../shell/session/submitBirthday';
 import { useAuth } from '../../../shell/session/useAuth';
 import { useSaveProfile } from '../../useSaveProfile';
 import { changedTexts } from '../changedTexts';
@@ -90,8 +91,8 @@ export function useFindMeForm(onStored: () => void) {
       return `Choose at most ${MAX_LIST_ENTRIES} interests.`;
     for (const [column, keys] of Object.entries(lists))
       if (!isEqual(keys, profile?.[column as FindMeListColumn])) update[column as FindMeListColumn] = keys;
-    if (changes.birthday) {
-      const born = parseSignUpBirthday(changes.birthday, new Date());
+    if (changes.birthday && !isEqual(changes.birthday, storedBirthday)) {
+      const born = submitBirthday(changes.birthday, new Date());
       if ('problem' in born) return born.problem;
       if (born.birth_date !== profile?.birth_date) update.birth_date = born.birth_date;
     }
