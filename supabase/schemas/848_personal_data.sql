@@ -95,6 +95,18 @@ language sql stable security definer set search_path = '' as $$
   group by c.oid
 $$;
 
+-- Returns the columns of a row that contain another user's id, also without a foreign key: the target of a report, a list of people whom the
+-- user looked up.
+create function app.columns_with_other_people(p_row jsonb, p_user uuid) returns text[]
+language sql stable security definer set search_path = '' as $$
+  select array(
+    select field.key from jsonb_each_text(p_row) field
+    where exists (
+      select from regexp_matches(field.value, '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}', 'g') ids
+      join public.profiles p on p.id = ids[1]::uuid
+      where p.id <> p_user))
+$$;
+
 -- Returns all rows about a person as JSON, by table, for requests under privacy law. Other people's ids are left out, and so are their secret
 -- decisions about this person. For the service key only.
 create function export_person(p_id uuid) returns jsonb
@@ -115,7 +127,8 @@ begin
     select c.source, c.columns, regexp_replace(c.source::text, '^public\.', '') as name from app.user_reference_columns() c order by name
   loop
     execute format(
-      'select jsonb_agg(to_jsonb(t) - array(select name from unnest($2) name where to_jsonb(t) ->> name <> $1::text)) from %s t where %s',
+      'select jsonb_agg(to_jsonb(t) - array(select name from unnest($2) name where to_jsonb(t) ->> name <> $1::text)
+        - app.columns_with_other_people(to_jsonb(t), $1)) from %s t where %s',
       part.source, (
         select string_agg(format('t.%I = $1', name), ' or ') from unnest(part.columns) name
         where concat(part.name, '.', name) <> all (secret)))

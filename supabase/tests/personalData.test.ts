@@ -47,7 +47,7 @@ describe('export_person', () => {
     }
     await backend.sql('drop table later_feature');
     // Excludes counters and broadcasts, which are deleted within a day.
-    expect(mentions.filter((name) => !/^app.(quotas|broadcast_queue)$/.test(name))).toEqual([]);
+    expect(mentions.filter((name) => !/^app.(quotas|broadcast_(queue|log))$/.test(name))).toEqual([]);
     expect(Object.keys(data).length).toBeGreaterThan(40);
   });
 
@@ -55,7 +55,19 @@ describe('export_person', () => {
     const [me, otherUser] = [await backend.person('asks_for_data'), await backend.person('somebody_else')];
     await backend.insert('messages', { sender_id: otherUser.id, recipient_id: me.id, body: 'Hi' });
     await backend.insert('user_blocks', { blocker_id: otherUser.id, blocked_id: me.id });
+    await backend.insert('reports', {
+      reporter_id: me.id,
+      target_type: 'user',
+      target_id: otherUser.id,
+      reason: 'Spam',
+    });
+    await backend.sql(`insert into app.lookup_log values ($1, 'profiles', now(), array[$2])`, [
+      me.id,
+      otherUser.id,
+    ]);
     const data = await exportOf(me.id);
+    expect(data.reports).toMatchObject([{ reason: 'Spam' }]);
+    expect(data['app.lookup_log']).toMatchObject([{ kind: 'profiles' }]);
     expect(data.messages).toMatchObject([{ body: 'Hi', recipient_id: me.id }]);
     expect(data).not.toHaveProperty('user_blocks');
     expect(JSON.stringify(data)).not.toContain(otherUser.id);
