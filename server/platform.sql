@@ -45,10 +45,16 @@ create table auth.users (
   email_change_token_current text,
   email_change_token_new text,
   email_change_sent_at timestamptz,
-  email_change_confirm_status smallint default 0,
   is_anonymous boolean not null default false
 );
 create unique index users_email_key on auth.users (lower(email));
+
+create table auth.identities ( -- unused here: the ways in which a user signs in
+  user_id uuid not null references auth.users on delete cascade,
+  provider text not null,
+  identity_data jsonb not null,
+  updated_at timestamptz
+);
 
 create function auth.jwt() returns jsonb language sql stable as $$
   select nullif(current_setting('request.jwt.claims', true), '')::jsonb

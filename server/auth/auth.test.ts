@@ -131,47 +131,54 @@ describe('a new email address', () => {
     const [oldToken, newToken] = await Promise.all(
       [oldEmail, newEmail].map(async (email) => (await mailedToken(email)).searchParams.get('token_hash')!),
     );
-    return { user, oldEmail, newEmail, oldToken, newToken };
+    return { id: user.id, oldEmail, newEmail, oldToken, newToken };
   };
   const confirm = async (token: string) =>
     (await backend.guest().rpc('confirm_email_change', { p_token_hash: token }).throwOnError()).data;
-  const verify = (token: string) =>
-    backend.guest().auth.verifyOtp({ token_hash: token, type: 'email_change' });
-  const emailOf = async ({ id }: { id: string }) =>
+  const emailOf = async (id: string) =>
     (await backend.sql('select email from auth.users where id = $1', [id]))[0].email;
 
-  test.each(['oldToken', 'newToken'] as const)('needs more than the link of %s', async (token) => {
-    const consoleError = jest.spyOn(console, 'error').mockReturnValue();
-    const change = await requestChange(token.toLowerCase());
-    expect((await verify(change[token])).error).toMatchObject({ status: 500 });
-    expect([await confirm(change[token]), await confirm(change[token])]).toEqual([false, false]);
-    expect((await verify(change[token])).error).toMatchObject({ status: 500 });
-    expect(await emailOf(change.user)).toBe(change.oldEmail);
-    consoleError.mockRestore();
+  test('replaces the old one after both links, which sign nobody in', async () => {
+    const { id, oldEmail, newEmail, oldToken, newToken } = await requestChange('mover');
+    await backend.guest().auth.resetPasswordForEmail(oldEmail);
+    const reset = (await mailedToken(oldEmail)).searchParams.get('token_hash')!;
+    expect([await confirm(newToken), await confirm(newToken)]).toEqual([false, false]);
+    expect(await emailOf(id)).toBe(oldEmail);
+    expect([await confirm(oldToken), await confirm(oldToken)]).toEqual([true, true]);
+    expect(await emailOf(id)).toBe(newEmail);
+    const verify = (token_hash: string, type: 'email_change' | 'recovery') =>
+      backend.guest().auth.verifyOtp({ token_hash, type });
+    expect((await verify(oldToken, 'email_change')).error?.code).toBe('otp_expired');
+    expect((await verify(reset, 'recovery')).error?.code).toBe('otp_expired');
   });
 
-  test('replaces the old one after both links', async () => {
-    const { user, newEmail, oldToken, newToken } = await requestChange('mover');
-    expect([await confirm(newToken), await confirm(oldToken)]).toEqual([false, true]);
-    expect((await verify(oldToken)).data.user).toMatchObject({ id: user.id, email: newEmail });
-    expect(await emailOf(user)).toBe(newEmail);
-    expect([await confirm(newToken), await confirm('')]).toEqual([null, null]);
+  test("can't be set by the hosted sign-in server, which accepts one link", async () => {
+    const { id, oldEmail } = await requestChange('one_link');
+    for (const email of ['email_change', 'null'])
+      await expect(
+        backend.sql(`update auth.users set email = ${email}, email_change = '' where id = $1`, [id]),
+      ).rejects.toThrow('both addresses have to confirm');
+    expect(await emailOf(id)).toBe(oldEmail);
+    await backend.sql(`update auth.users set email = 'by.admin@example.com' where id = $1`, [id]);
   });
 
   test('needs new links after an hour', async () => {
-    const { user, oldToken, newToken } = await requestChange('slow');
+    const { id, oldToken, newToken } = await requestChange('slow');
     await confirm(oldToken);
     await backend.sql(
       `update auth.users set email_change_sent_at = now() - interval '61 minutes' where id = $1`,
-      [user.id],
+      [id],
     );
-    expect(await confirm(newToken)).toBeNull();
-    expect((await verify(newToken)).error?.code).toBe('otp_expired');
+    expect([await confirm(newToken), await confirm('')]).toEqual([null, null]);
   });
 
-  test("can't be another account's", async () => {
+  test("can't be another account's, also if that is newer than the links", async () => {
     await signUp('owner@example.com');
     const { client } = await signUp('copy@example.com');
     expect((await client.auth.updateUser({ email: 'Owner@example.com' })).error?.code).toBe('email_exists');
+    const { id, oldEmail, newEmail, oldToken, newToken } = await requestChange('late');
+    await signUp(newEmail);
+    expect([await confirm(oldToken), await confirm(newToken)]).toEqual([false, null]);
+    expect(await emailOf(id)).toBe(oldEmail);
   });
 });

@@ -56,8 +56,8 @@ export async function sendLink(
   redirectTo: string | undefined,
 ) {
   const token = createToken();
-  await client.query('delete from auth.one_time_links where user_id = $1 and kind = $2', [user.id, kind]);
-  await client.query('insert into auth.one_time_links (token_hash, user_id, kind) values ($1, $2, $3)', [
+  await client.query('delete from auth.one_time_tokens where user_id = $1 and kind = $2', [user.id, kind]);
+  await client.query('insert into auth.one_time_tokens (token_hash, user_id, kind) values ($1, $2, $3)', [
     hashLinkToken(token),
     user.id,
     kind,
@@ -80,7 +80,7 @@ export async function sendEmailChangeLinks(
   const newToken = createToken();
   await client.query(
     `update auth.users set email_change = $2, email_change_token_current = $3, email_change_token_new = $4,
-       email_change_sent_at = now(), email_change_confirm_status = 0 where id = $1`,
+       email_change_sent_at = now() where id = $1`,
     [user.id, newEmail, currentToken, newToken],
   );
   sendMail(backend, user.email, 'email_change', currentToken, redirectTo);

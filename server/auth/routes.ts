@@ -77,43 +77,6 @@ async function requestEmailChange(
   await sendEmailChangeLinks(backend, client, user, newEmail, redirectTo);
 }
 
-/**
- * Changes the email address and returns the user's id. Like the hosted platform, this accepts either of the
- * two links: a trigger refuses the change until both were opened (`app.require_both_addresses`).
- */
-async function changeEmail(client: DatabaseClient, token: string): Promise<string | undefined> {
-  const {
-    rows: [user],
-  } = await client.query(
-    `update auth.users set email = email_change, email_change = '', email_change_token_current = '',
-       email_change_token_new = '', email_change_confirm_status = 0,
-       email_confirmed_at = coalesce(email_confirmed_at, now()), updated_at = now()
-     where $1 <> '' and $1 in (email_change_token_current, email_change_token_new)
-       and email_change_sent_at > now() - make_interval(hours => $2)
-     returning id`,
-    [token, LINK_LIFETIME_HOURS],
-  );
-  return user?.id;
-}
-
-/** Confirms the address of a new account, and returns the user's id. */
-async function redeemLink(client: DatabaseClient, token: string, kind: unknown): Promise<string | undefined> {
-  const {
-    rows: [link],
-  } = await client.query(
-    `delete from auth.one_time_links where token_hash = $1 and kind = $2
-       returning user_id, created_at > now() - make_interval(hours => $3) as fresh`,
-    [hashLinkToken(token), kind, LINK_LIFETIME_HOURS],
-  );
-  if (!link?.fresh) return;
-  await client.query(
-    `update auth.users set email_confirmed_at = coalesce(email_confirmed_at, now()), updated_at = now()
-       where id = $1`,
-    [link.user_id],
-  );
-  return link.user_id;
-}
-
 /** Routes for accounts and sessions, compatible with the Supabase auth client. */
 export function authRoutes(backend: BackendContext) {
   const { database, settings } = backend;
@@ -214,21 +177,28 @@ export function authRoutes(backend: BackendContext) {
   routes.post('/otp', (context) => mailLink(context, 'magiclink'));
 
   routes.post('/verify', async (context) => {
-    const { token_hash: tokenHash, type } = await readJsonObject(context);
-    const token = String(tokenHash ?? '');
-    const session = await database
-      .transaction(async (client) => {
-        const userId =
-          type === 'email_change'
-            ? await changeEmail(client, token)
-            : await redeemLink(client, token, type === 'email' ? 'signup' : type);
-        if (!userId) {
+    const { token_hash: token, type } = await readJsonObject(context);
+    const kind = type === 'email' ? 'signup' : type;
+    return context.json(
+      await database.transaction(async (client) => {
+        const {
+          rows: [link],
+        } = await client.query(
+          `delete from auth.one_time_tokens where token_hash = $1 and kind = $2
+             returning user_id, created_at > now() - make_interval(hours => $3) as fresh`,
+          [hashLinkToken(String(token ?? '')), kind, LINK_LIFETIME_HOURS],
+        );
+        if (!link?.fresh) {
           throw new ApiError(403, { code: 'otp_expired', message: 'Email link is invalid or has expired' });
         }
-        return openSession(backend, client, userId);
-      })
-      .catch(hideDatabaseRefusal('confirming user'));
-    return context.json(session);
+        await client.query(
+          `update auth.users set email_confirmed_at = coalesce(email_confirmed_at, now()), updated_at = now()
+             where id = $1`,
+          [link.user_id],
+        );
+        return openSession(backend, client, link.user_id);
+      }),
+    );
   });
 
   routes.get('/user', async (context) =>

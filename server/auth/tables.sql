@@ -8,10 +8,10 @@ create table auth.sessions (
 create index on auth.sessions (user_id);
 
 -- Links in emails: each works once, and only its hash is stored.
-create table auth.one_time_links (
+create table auth.one_time_tokens (
   token_hash text primary key,
   user_id uuid not null references auth.users on delete cascade,
   kind text not null check (kind in ('recovery', 'signup', 'magiclink')),
   created_at timestamptz not null default now()
 );
-create index on auth.one_time_links (user_id);
+create index on auth.one_time_tokens (user_id);

@@ -95,8 +95,8 @@ language sql stable security definer set search_path = '' as $$
   group by c.oid
 $$;
 
--- Returns the columns of a row that contain another user's id, also without a foreign key: the target of a report, a list of people whom the
--- user looked up.
+-- Returns the columns of a row that contain another user's id, also without a foreign key: the target of a report, a list of people whom
+-- the user looked up.
 create function app.columns_with_other_people(p_row jsonb, p_user uuid) returns text[]
 language sql stable security definer set search_path = '' as $$
   select array(

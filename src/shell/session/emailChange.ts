@@ -54,9 +54,15 @@ export async function requestEmailChange(
   return null;
 }
 
+/** Reads the account's current address, which is stored in the session. */
+export const refreshSession = () =>
+  backendServices()
+    .then(({ auth }) => auth.refreshSession())
+    .catch(() => {});
+
 /**
- * Stores that one of the two links was opened. Returns whether both were, or null if the link has expired.
- * Throws if the backend can't be reached.
+ * Stores that one of the two links was opened. Returns whether both were and the address has changed, or null
+ * if the link has expired. Throws if the backend can't be reached.
  */
 export async function confirmEmailChange(token: string): Promise<boolean | null> {
   const { data, error } = await retryOnce(() =>

@@ -2,14 +2,13 @@ import { backendServices } from '../../core/backend/backendClient';
 import { authChanges, getStoredSession } from '../../core/backend/ownSession';
 import { showToast } from '../../core/toast';
 import { ACCOUNT_REMOVED_TEXT, isUnreachable, TOO_MANY_ATTEMPTS_TEXT } from './authErrors';
-import { confirmEmailChange } from './emailChange';
+import { confirmEmailChange, refreshSession } from './emailChange';
 import { type MailLink, pendingPasswordReset } from './mailLink';
 
 const SUCCESS_TEXTS = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   email: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   magiclink: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
-  email_change: 'Your new email is confirmed.',
 } as const;
 
 /** Another tab may have opened the same link and still wait for the response. */
@@ -27,13 +26,14 @@ async function resumePasswordReset({ token_hash }: MailLink) {
   return true;
 }
 
-/** Shows what is missing for a change of the email address. Returns whether both links were opened. */
-async function checkEmailChange({ token_hash }: MailLink) {
-  const isComplete = await confirmEmailChange(token_hash);
-  if (isComplete === null) showToast('This link has expired or was already used.', 'error');
-  if (isComplete === false)
-    showToast('Confirmed. Now open the link in the email to your other address.', 'info', 8000);
-  return !!isComplete;
+/** Confirms a new email address. Doesn't sign in, because a stranger may read the old mailbox. */
+async function openEmailChangeLink({ token_hash }: MailLink) {
+  const isChanged = await confirmEmailChange(token_hash);
+  if (isChanged === null) return showToast('This link has expired or was already used.', 'error');
+  if (!isChanged)
+    return showToast('Confirmed. Now open the link in the email to your other address.', 'info', 8000);
+  showToast('Your new email is confirmed.', 'success');
+  await refreshSession();
 }
 
 /**
@@ -44,7 +44,7 @@ async function checkEmailChange({ token_hash }: MailLink) {
  * writes there.
  */
 export async function openMailLink(link: MailLink) {
-  if (link.type === 'email_change' && !(await checkEmailChange(link))) return;
+  if (link.type === 'email_change') return openEmailChangeLink(link);
   const previousUserId = (await getStoredSession())?.user.id;
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
-import { backendServices } from '../../core/backend/backendClient';
 import { useResumeCount } from '../../ui/useResumeCount';
-import { emailChangeRequested, forgetEmailChange, readEmailChange } from './emailChange';
+import { emailChangeRequested, forgetEmailChange, readEmailChange, refreshSession } from './emailChange';
 import { useAuth } from './useAuth';
 
 /** Returns the new email address that the user has requested, until both addresses have confirmed it. */
@@ -21,8 +20,7 @@ export function useEmailChange() {
       return change;
     };
     // The links may have been opened elsewhere. The session of this device is then up to an hour old.
-    const refreshSession = () => backendServices().then(({ auth }) => auth.refreshSession());
-    void read().then((change) => change && refreshSession().catch(() => {}));
+    void read().then((change) => change && refreshSession());
     const leave = emailChangeRequested.watch(() => void read());
     return () => {
       isCurrent = false;
