@@ -312,6 +312,7 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
   expires_at: Math.floor(Date.now() / 1000) + 3600,
   user: {
     id,
+    email: 'me@example.com',
     aud: 'authenticated',
     app_metadata: {},
     user_metadata: {},

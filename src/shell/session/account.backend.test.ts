@@ -329,11 +329,6 @@ test('changes the email address after both links, without revealing who has an a
     refusal: await requestEmailChange(me, email),
     pending: (await readEmailChange(me.id))?.email,
   });
-  const aMinuteLater = () => {
-    const now = Date.now() + 61_000;
-    jest.spyOn(Date, 'now').mockReturnValue(now);
-  };
-
   expect((await request('mover@')).refusal).toMatch('valid email');
   expect((await request(' Mover@example.com')).refusal).toMatch('already sign in');
   expect(await unplugged(() => request('new@example.com'))).toEqual({
@@ -342,9 +337,9 @@ test('changes the email address after both links, without revealing who has an a
   });
   expect(await request('lebo@example.com')).toEqual({ refusal: null, pending: 'lebo@example.com' });
   expect((await request('new@example.com')).refusal).toMatch('Wait a minute');
-  aMinuteLater();
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 61_000);
   expect(await request('New@example.com')).toEqual({ refusal: null, pending: 'new@example.com' });
-  jest.restoreAllMocks();
+  clock.mockRestore();
 
   const toasts: string[] = [];
   setToastHandler((message) => toasts.push(message));
