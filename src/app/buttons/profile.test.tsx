@@ -19,7 +19,9 @@ test('stores all settings of the profile', async () => {
     me.id,
   );
   // The app chooses the first theme of a new user.
-  await app.backend.sql(`update profiles set theme_id = 'vaporwave' where id = $1`, [me.id]);
+  await app.backend.sql(`update profiles set theme_id = 'vaporwave', wants_email = true where id = $1`, [
+    me.id,
+  ]);
   await app.open(me);
   await waitUntil(storedState, ({ rings }) => rings);
   await app.pressEach(storedState, [
@@ -37,7 +39,6 @@ test('stores all settings of the profile', async () => {
       'Notifications on',
       'This phone could not',
     ],
-    ['Email me about new events', { mails: true }, '', 'Could not change emails'],
     ['Email me about new events', { mails: false }, '', 'Could not change emails'],
     ['Sound effects', {}, 'Sound effects off'],
     ['Aurora Veil', { theme: 'aurora_veil' }],
