@@ -3,7 +3,7 @@ import { useFormProblem } from '../../../core/hooks/useFormProblem';
 import { isEqual } from '../../../core/isEqual';
 import { showToast } from '../../../core/toast';
 import type { ScreenProps } from '../../../shell/screens';
-import { parseSignUpBirthday } from '../../../shell/session/accountRules';
+import { submitBirthday } from '../../../shell/session/submitBirthday';
 import { useAuth } from '../../../shell/session/useAuth';
 import { Button } from '../../../ui/Button';
 import { InlineError } from '../../../ui/InlineError';
@@ -21,7 +21,7 @@ export default function BirthdaySheet({ isForDiscovery, onClose }: ScreenProps<'
   const birthday = typed ?? stored;
 
   const store = async () => {
-    const born = parseSignUpBirthday(birthday, new Date(), true);
+    const born = submitBirthday(birthday, new Date(), true);
     if ('problem' in born) return setProblem(born.problem);
     const { birth_date } = born;
     if (!(await save({ birth_date, ...(isForDiscovery && { is_discoverable: true }) })))
