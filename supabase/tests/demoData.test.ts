@@ -133,7 +133,7 @@ test('set_clock moves all dates together, over midnight and back', async () => {
   await backend.insert('event_reminders', {
     user_id: host.id,
     event_id: night.id,
-    remind_at: '2027-01-01T00:00Z',
+    remind_at: '2099-01-01T00:00Z',
   });
   const secondNight = await backend.insert('events', {
     author_id: host.id,

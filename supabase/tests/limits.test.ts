@@ -50,7 +50,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['ad_campaigns', 'subline', letters(200), letters(201), { business_id: 'shop', name: 'Mission' }],
   ['ad_campaigns', 'targeting', {}, { text: letters(8000) }, { business_id: 'shop', name: 'Mission' }],
   ['routes', 'steps', [{ title: 'Bar', icon: 'map-pin' }], [null], { title: 'Friday' }],
-  ['surveys', 'expires_at', '2027-01-01', 'infinity', { question: 'Better?', options: ['Yes', 'No'] }],
+  ['surveys', 'expires_at', '2099-01-01', 'infinity', { question: 'Better?', options: ['Yes', 'No'] }],
   ['client_errors', 'context', { note: letters(7000) }, { note: letters(8001) }],
   ['analytics_events', 'props', {}, { count: many(500, 1e300) }, { event: 'opened' }],
 ];

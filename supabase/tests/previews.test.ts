@@ -33,7 +33,7 @@ test('a link preview shows the event, and the link redirects to the app', async 
   const id = await backend.insert('events', {
     author_id: host.id,
     title: 'Jazz "on" the <b>roof</b> & more',
-    event_date: '2027-03-06',
+    event_date: '2099-03-07',
     event_time: '20:00',
     venue_name: 'The Yard',
     city: 'Johannesburg',
@@ -47,7 +47,7 @@ test('a link preview shows the event, and the link redirects to the app', async 
   expect(eventPreview).toMatchObject({
     type: 'text/html; charset=utf-8',
     title: 'Jazz "on" the <b>roof</b> & more',
-    text: 'Saturday 6 March · 20:00 · The Yard, Johannesburg',
+    text: 'Saturday 7 March · 20:00 · The Yard, Johannesburg',
     leadsTo: `https://zuzez.example/?event=${id}`,
   });
   expect(eventPreview.page).not.toContain('<b>');

@@ -7,7 +7,7 @@ let me: Person;
 let host: Person;
 
 async function post(title: string, values: Record<string, unknown> = {}): Promise<string> {
-  const row: Record<string, unknown> = { author_id: host.id, title, event_date: '2027-03-06', ...values };
+  const row: Record<string, unknown> = { author_id: host.id, title, event_date: '2099-03-07', ...values };
   const columns = Object.keys(row);
   const [{ id }] = await world.backend.sql(
     `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
