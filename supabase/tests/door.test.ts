@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { type Person, startBackend, type TestBackend } from '../../server/testing';
-import { addDays, localDay } from '../../src/core/time/time';
+import { addDays, dayOfNight, localDay } from '../../src/core/time/time';
 
 let backend: TestBackend;
 let host: Person;
@@ -99,7 +99,7 @@ test('undoing a check-in keeps the stamp of a Touch Down', async () => {
 });
 
 test('undoing a festival’s second day restores the first; both days read "IN" afterwards', async () => {
-  const festival = { event_date: addDays(localDay(), -1), end_date: addDays(localDay(), 2) };
+  const festival = { event_date: addDays(dayOfNight(), -1), end_date: addDays(localDay(), 2) };
   const { p_event_id, checkIn, undo, stored } = await createRunningEvent(festival);
   await checkIn();
   const [{ yesterday }] = await backend.sql(
