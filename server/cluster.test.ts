@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { LogicalReplicationService, PgoutputPlugin } from 'pg-logical-replication';
 import { dataFolder, query, ROOT } from './cluster';
 import { startBackend } from './testing';
 
@@ -89,4 +90,19 @@ test('replaces a data folder that another version of Postgres wrote', async () =
   await open();
   const { rows } = await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'select datname from pg_database');
   expect(rows.map(({ datname }) => datname).sort()).toEqual(['postgres', 'template0', 'template1']);
+}, 60_000);
+
+test('stops while a replication client is connected', async () => {
+  const connectionString = `${process.env.DATABASE_CLUSTER}/postgres`;
+  await query(connectionString, `select pg_create_logical_replication_slot('silent', 'pgoutput')`);
+  const client = new LogicalReplicationService({ connectionString }, { acknowledge: { auto: false } });
+  client.on('error', () => {});
+  const started = new Promise((resolve) => client.on('start', resolve));
+  client
+    .subscribe(new PgoutputPlugin({ protoVersion: 1, publicationNames: ['none'] }), 'silent')
+    .catch(() => {});
+  await started;
+  keeper.kill('SIGTERM');
+  expect(await once(keeper, 'exit')).toEqual([0, null]);
+  await client.stop().catch(() => {});
 }, 60_000);

@@ -20,6 +20,7 @@ export const SCHEMAS = join(ROOT, 'supabase/schemas');
 /** The steps by which hosted databases got there. `npm run db:migration` writes them. */
 export const MIGRATIONS = join(ROOT, 'supabase/migrations');
 const SEED = join(ROOT, 'supabase/seed');
+const STOP_TIMEOUT_MS = 10_000;
 
 /** Returns the git-ignored data folder, or a temporary one if the database user can't access the project. */
 export function dataFolder() {
@@ -172,7 +173,12 @@ function restartOnCrash(postgres: EmbeddedPostgres, readLastLog: () => string) {
     isStopping = true;
     await pendingRestart;
     const last = running();
-    if (last && last.exitCode === null && last.signalCode === null) await stopPostgres();
+    if (!last || last.exitCode !== null || last.signalCode !== null) return;
+    // Postgres would wait forever for a replication client that hasn't confirmed all changes. No data is lost
+    // without this wait.
+    const impatience = setTimeout(() => last.kill('SIGQUIT'), STOP_TIMEOUT_MS);
+    await stopPostgres();
+    clearTimeout(impatience);
   };
   watch();
 }

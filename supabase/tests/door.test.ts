@@ -12,6 +12,7 @@ beforeAll(async () => {
   backend = await startBackend();
   [host, moderator, vipManager, guest] = await backend.people('host', 'moderator', 'vip_manager', 'guest');
 });
+afterAll(() => backend?.stop());
 
 /** Creates an event that is running now, with its team and a guest who is going. */
 async function createRunningEvent(
