@@ -8372,19 +8372,6 @@ export type Database = {
           isSetofReturn: true;
         };
       };
-      events_near_first: {
-        Args: {
-          p_lat: number;
-          p_lon: number;
-        };
-        Returns: Database['public']['Tables']['events']['Row'][];
-        SetofOptions: {
-          from: '*';
-          to: 'events';
-          isOneToOne: false;
-          isSetofReturn: true;
-        };
-      };
       events_to_plan: {
         Args: {
           p_from: string;
@@ -8697,6 +8684,8 @@ export type Database = {
       happening_now: {
         Args: {
           p_limit?: number;
+          p_lat?: number;
+          p_lon?: number;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {
@@ -9425,6 +9414,13 @@ export type Database = {
           avatar_url: string;
         }[];
       };
+      recent_broadcasts: {
+        Args: {
+          p_topic: string;
+          p_milliseconds: number;
+        };
+        Returns: string[];
+      };
       recompute_career_stats: {
         Args: {
           p_user_id: string;
@@ -9961,6 +9957,20 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
+      };
+      upcoming_by_day: {
+        Args: {
+          p_lat?: number;
+          p_lon?: number;
+          p_from?: string;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
       };
       upcoming_events: {
         Args: never;
