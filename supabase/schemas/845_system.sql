@@ -109,7 +109,9 @@ grant insert, update, delete on app_updates, tam_alerts, governance_proposals to
 -- Users vote under their own id and can't change their vote.
 grant select, insert on governance_votes to authenticated;
 
-create policy add on client_errors for insert with check (user_id is null or user_id = (select auth.uid()));
+-- Only run_jobs() reports failed jobs: the edge function `health` raises an alarm for them.
+create policy add on client_errors for insert
+  with check ((user_id is null or user_id = (select auth.uid())) and coalesce(label, '') not like 'job %');
 create policy read on client_errors for select to authenticated using ((select app.is_admin()));
 create policy add on security_logs for insert with check (user_id is null or user_id = (select auth.uid()));
 create policy read on security_logs for select to authenticated using ((select app.is_admin()));
