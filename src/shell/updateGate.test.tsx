@@ -10,16 +10,16 @@ const app = (
     <Text>The feed</Text>
   </UpdateGate>
 );
-const answer = (result: object) =>
+const respond = (result: object) =>
   jest.spyOn(backendClient, 'rpc').mockReturnValue(Promise.resolve(result) as never);
 
-test('a retired release leads to the store, others and those without a connection start', async () => {
-  answer({ data: null, error: { message: 'Failed to fetch' } });
+test('a retired release leads to the store; others start, also without a connection', async () => {
+  respond({ data: null, error: { message: 'Failed to fetch' } });
   await renderInApp(app);
   expect(screen.getByText('The feed')).toBeTruthy();
   screen.unmount();
 
-  answer({ data: 'https://store.example/app', error: null });
+  respond({ data: 'https://store.example/app', error: null });
   const openURL = jest.spyOn(Linking, 'openURL').mockResolvedValue();
   await renderInApp(app);
   fireEvent.press(await screen.findByRole('button', { name: 'Update' }));

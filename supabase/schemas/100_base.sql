@@ -36,8 +36,8 @@ insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(3
 -- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE).
 create table app.settings (
   min_age integer not null default 13 check (min_age between 13 and 21), -- for an account; above 13 the birthday is required
-  min_app_version text not null default '0', -- older phone apps ask for an update
-  store_urls jsonb not null default '{}' -- {ios, android}: where they get it
+  min_app_version text not null default '0' check (min_app_version ~ '^\d{1,9}(\.\d{1,9})*$'), -- older phone apps ask for an update
+  store_urls jsonb not null default '{}' -- {ios, android}: the app's page in each store
 );
 
 insert into app.settings default values;
@@ -48,11 +48,13 @@ create function app.min_age() returns integer
 language sql stable security definer set search_path = ''
 return (select s.min_age from app.settings s);
 
--- Returns the store's address if a release of the phone app was retired, else null. The app asks at its start.
+-- Returns the store's address if this release of the phone app was retired, else null. '1.2' and '1.2.0-rc.1' count as 1.2.0; a release
+-- without a number is never retired.
 create function required_update(p_platform text, p_version text) returns text
 language sql stable security definer set search_path = '' as $$
   select s.store_urls ->> p_platform from app.settings s
-  where string_to_array(p_version, '.')::integer[] < string_to_array(s.min_app_version, '.')::integer[]
+  where string_to_array(substring(p_version from '^\d{1,9}(?:\.\d{1,9})*') || '.0.0', '.')::integer[]
+    < string_to_array(s.min_app_version, '.')::integer[]
 $$;
 revoke execute on function required_update from public;
 grant execute on function required_update to anon, authenticated, service_role;
@@ -221,8 +223,8 @@ begin
   raise exception 'invalid input: %', p_reason using errcode = '22023';
 end $$;
 
--- Migrations lock the tables that they change with this first, so that they neither block nor cancel the app's requests: it takes all
--- tables or none, and tries again. Tables that many others refer to come last, as in the app's own transactions.
+-- Locks all tables that a migration changes, or none and tries again, so that it neither blocks nor cancels the app's requests. Tables that
+-- many others refer to come last, as in the app's own transactions. The timeout must stay below Postgres's deadlock_timeout of 1 s.
 create function app.lock_tables(variadic p_tables regclass[]) returns void
 language plpgsql set search_path = '' set lock_timeout = '300ms' as $$
 declare

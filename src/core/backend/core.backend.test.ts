@@ -358,3 +358,23 @@ test.each([
     { asked: attempts },
   ]);
 });
+
+test.each([
+  ['1.9.3', true],
+  ['1.10', false],
+  ['1.10.0-rc.1', false],
+  ['1.10.1', false],
+  ['1.9.9-beta', true],
+  ['99999999999999.1', false],
+  ['latest', false],
+  [null, false],
+])('release %s is retired if it is older than 1.10.0: %s', async (version, isRetired) => {
+  const ios = 'https://store.example/app';
+  await world.backend.sql(`update app.settings set min_app_version = '1.10.0', store_urls = $1`, [{ ios }]);
+  const { backendClient } = await import('./backendClient');
+  const release = { p_platform: 'ios', p_version: version as string };
+  expect(await backendClient.rpc('required_update', release)).toMatchObject({
+    data: isRetired ? ios : null,
+    error: null,
+  });
+});
