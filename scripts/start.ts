@@ -67,6 +67,9 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
   });
 }
 
+const isNodeOlderThanExpoWants = () =>
+  process.versions.node.localeCompare('22.13', undefined, { numeric: true }) < 0;
+
 async function printAddresses(host: string, backendPort: number, built: boolean, databaseUrl: string) {
   const page = `http://${host}:${APP_PORT}`;
   const code = await QRCode.toString(built ? page : `exp://${host}:${APP_PORT}`, {
@@ -89,6 +92,11 @@ async function printAddresses(host: string, backendPort: number, built: boolean,
   for (const { role, email, password } of accounts.rows)
     lines.push(`${role.padEnd(9)} ${email}   ${password}`);
   lines.push('', 'Ctrl-C ends everything.');
+  if (!built && isNodeOlderThanExpoWants())
+    lines.push(
+      '',
+      `Node ${process.versions.node} works. Expo recommends Node 22 or later, and prints a warning:`,
+    );
   console.log(`\n${code}\n${lines.map((line) => `  ${line}`).join('\n')}\n`);
 }
 
