@@ -141,3 +141,21 @@ test('accepts one council vote from eligible users while voting is open', async 
     'The vote is closed.',
   );
 });
+
+test('shows admins the latest error of each failed job', async () => {
+  const { getFailedJobs } = await import('./failedJobs');
+  await world.backend.sql(
+    `insert into client_errors (label, message, created_at) values
+      ('job app.end_beacons', 'too old', now() - interval '25 hours'),
+      ('job app.offer_free_places', 'earlier', now() - interval '2 hours'),
+      ('job app.offer_free_places', 'division by zero', now() - interval '1 hour'),
+      ('Feed.load', 'not a job', now())`,
+  );
+  await world.backend.sql(`update profiles set role = 'admin' where id = $1`, [me.id]);
+  await as(other);
+  expect(await getFailedJobs()).toEqual([]);
+  await as(me);
+  expect(await getFailedJobs()).toMatchObject([
+    { label: 'job app.offer_free_places', message: 'division by zero' },
+  ]);
+});

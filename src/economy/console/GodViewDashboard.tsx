@@ -7,6 +7,7 @@ import { Column } from '../../ui/Column';
 import { Tabs } from '../../ui/Tabs';
 import { ConsolePage } from './ConsolePage';
 import { ConsoleStats } from './ConsoleStats';
+import { FailedJobs } from './FailedJobs';
 import { ModerationQueue } from './ModerationQueue';
 import { Simulations } from './Simulations';
 import { useConsoleActions } from './useConsoleActions';
@@ -48,6 +49,7 @@ function AdminConsole() {
       <ScrollView key={page} contentContainerStyle={styles.page}>
         {page === 'decisions' ? (
           <Column max={COLUMN_WIDTH.browse} style={styles.column}>
+            <FailedJobs />
             <ModerationQueue />
           </Column>
         ) : (
