@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Page } from 'playwright-core';
 import { DESKTOP, JOIN_BUTTON_LABEL, journey, visit } from './journey';
 
@@ -18,7 +19,7 @@ async function signUp(page: Page, username: string) {
   // A real mailbox: mails that bounce would harm the sender's reputation.
   const [mailbox, host] = (process.env.CONTACT_EMAIL ?? 'test@example.com').split('@');
   await type(page, 'Email', `${mailbox}+${username}@${host}`);
-  await type(page, 'Password', 'secret1');
+  await type(page, 'Password', randomUUID()); // deployed sites refuse common ones
   await press(page, 'Continue');
   await type(page, 'City', 'Johannesburg');
   await type(page, 'Day', '1');
