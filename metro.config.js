@@ -50,7 +50,7 @@ const REPLACEMENTS = [
   { from: /aac-encoder/, names: /^mediabunny$/, file: './src/device/video/converterHere.web.ts' },
 ];
 /** Whether to leave out what may fail after an upgrade of a package or the bundler (PLAIN_WEB in `.env`). */
-const isPlain = !!process.env.PLAIN_WEB;
+const isPlain = process.env.PLAIN_WEB === 'true';
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform !== 'web' || isPlain) return context.resolveRequest(context, name, platform);
   // The package's compiled form imports all of React Native, its sources only what they use.

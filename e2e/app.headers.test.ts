@@ -40,3 +40,18 @@ test('shows stored pictures when the page uses another host name', async () => {
   }, app.picture);
   expect(width).toBeGreaterThan(0);
 });
+
+test('lets browsers keep code and pictures for a year, but not the answer for a missing file', async () => {
+  const load = async (path: string) => {
+    const response = await fetch(app.backend.url + path);
+    const text = await response.text();
+    return { text, facts: [response.status, response.headers.get('cache-control')] };
+  };
+  const [script] = (await load('/')).text.match(/\/_expo\/[^" ]+\.js/)!;
+  expect((await load(script)).facts).toEqual([200, 'public, max-age=31536000, immutable']);
+  for (const folder of ['/_expo', '/assets']) {
+    expect((await load(`${folder}/earlier.js`)).facts).toEqual([404, null]);
+    // With this file the web host answers in the same way, instead of sending the start page.
+    expect((await load(`${folder}/404.html`)).text).toBe('Not found');
+  }
+});

@@ -57,7 +57,7 @@ function offlineFiles(folder: string, page: string) {
 
 /** Turns the bundler's output into a complete website. */
 export async function finishSite(folder: string, settings: Settings) {
-  if (!process.env.PLAIN_WEB) await finishIndexHtml(folder, settings);
+  if (process.env.PLAIN_WEB !== 'true') await finishIndexHtml(folder, settings);
   addStaticAssets(folder);
   addAppLinks(folder, settings);
   insertContactDetails(folder, settings);
