@@ -13,6 +13,9 @@ const GENERAL_ADMISSION = new RegExp(
   'i',
 );
 const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
+/** The standard price, unless there are tickets for several days. */
+const DAY_TICKET_NAME = /^day (?:ticket|pass)$/i;
+const SEVERAL_DAYS = /\b(?:weekend|days|season)\b/i;
 
 /**
  * Splits prices into the entry price and tiers. The lowest price isn't the entry price: "Early Bird R120,
@@ -22,7 +25,9 @@ function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers
   // "R100 at the gate" is the standard price if there is no other ticket.
   const isOnlyTier = extraTiers.length === 1 && extraTiers[0].price === String(price);
   const doorTier = isOnlyTier ? extraTiers.find(({ name }) => DOOR_PRICE_NAME.test(name)) : undefined;
-  const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? doorTier;
+  const isOneDay = !extraTiers.some(({ name }) => SEVERAL_DAYS.test(name));
+  const dayTier = isOneDay ? extraTiers.find(({ name }) => DAY_TICKET_NAME.test(name)) : undefined;
+  const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? dayTier ?? doorTier;
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
   const isTierPrice = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
   return { entry: String(entryPrice ?? (isTierPrice ? '' : price) ?? ''), tiers: extraTiers };

@@ -13,7 +13,8 @@ const MONTH_NAMES = [
   'nov november novemba',
   'dec december des desember disemba',
 ].map((names) => names.split(' '));
-export const MONTH_PATTERN = `(?:${MONTH_NAMES.flat().join('|')})`;
+/** "2 Jan Smuts Avenue" is an address. */
+export const MONTH_PATTERN = `(?:(?!jan smuts)(?:${MONTH_NAMES.flat().join('|')}))`;
 export const monthNumber = (name: string) => MONTH_NAMES.findIndex((names) => names.includes(name)) + 1;
 
 /** Sunday first, in English, Afrikaans, isiZulu, isiXhosa, Sesotho and Setswana. */

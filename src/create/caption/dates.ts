@@ -205,9 +205,9 @@ export function parseDate(text: string, now: Date): string | null {
   return day ?? (parseRunEnd(line, today) ? today : firstDateIn(line));
 }
 
-/** Text between two dates of one event: " – Sun ", ", Sat ", " at 14:00 – ". */
+/** Text between two dates of one event: " – Sun ", ", Sat ", " at 14:00 – ", " 9am–3pm & Sun ". */
 const DATE_CONNECTOR = new RegExp(
-  `^[\\s,·]*(?:at\\s+)?(@)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
+  `^[\\s,·|:]*(?:at\\s+)?(@(?:\\s*(?:${RANGE_SEPARATOR})\\s*@)?)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
 );
 /**
  * Returns the last day of an event that starts on `first`, e.g. for "26–27 December", "Fri 13, Sat 14 & Sun

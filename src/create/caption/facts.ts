@@ -2,9 +2,12 @@ import { PHONE_NUMBERS } from './contacts';
 import { DATE_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { parseDate } from './dates';
 import { PRICE_DEADLINE, parseTime } from './times';
+import { AREA_PATTERN, BUILDING_PATTERN, TOWN_PATTERN } from './towns';
 
-const FACT =
-  /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:ages? \d|doors|ticket|presented by|feat|line ?up|hosted by)/i;
+const FACT = new RegExp(
+  `\\br\\s*\\d|\\bfree\\b|https?:\\/\\/|www\\.|@[\\w.]|\\b\\d{2,}\\b.*\\b(?:street|road|ave|drive)\\b|^\\s*(?:ages? \\d|doors(?! (?:${BUILDING_PATTERN}))|ticket(?!pro dome)|presented by|feat|line ?up|hosted by)`,
+  'i',
+);
 /**
  * Returns whether a line contains a fact such as a date, price or phone number, so that it can't be a name.
  */
@@ -16,14 +19,14 @@ export const isFactLine = (line: string) =>
   parseDate(line, new Date()) !== null ||
   parseTime(line) !== null;
 
-/** "off the R44" is a road, not a price. */
-const ROAD_PATTERN = '\\b(?:the|on|off|along) r\\d+';
+/** "off the R44" and "Klein Plaas, R33, Bela-Bela" name a road, not a price. */
+const ROAD_PATTERN = `\\b(?:the|on|off|along) r\\d+|, r\\d{2,3}(?=,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b)`;
 const FACT_SEPARATOR = new RegExp(
-  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|(?:doors?|time|tickets?|entry|entrance)(?! (?:${BUILDING_PATTERN})\\b)|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING_FILLERS =
-  /^(?:[\s,.:/–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
+  /^(?:[\s,.:/@–—-]+|ku-|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
 const TRAILING_FILLERS =
   /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves to|happens|kicks off|is back)\s)+$/i;
 

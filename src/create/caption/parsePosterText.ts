@@ -86,7 +86,13 @@ export function parsePosterText(pasted: unknown, now: Date) {
   return {
     ...parsed,
     address: parsed.venue,
-    description: parseDescription(otherLines, { titleLine: heading?.line, venue, lineup, names: acts.names }),
+    description: parseDescription(text, {
+      titleLine: heading?.line,
+      actLines: acts.lines,
+      venue,
+      lineup,
+      names: acts.names,
+    }),
     endDate: date && parseLastDay(joinedText, date, endsPastMidnight(time), mayEndPastMidnight(time)),
     endTime: time?.end ?? null,
     isFree: prices.isFree,

@@ -20,7 +20,7 @@ const FREE_EXTRAS = new RegExp(
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+  /\b(?:free entry|free admission|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');

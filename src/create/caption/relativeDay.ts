@@ -20,10 +20,18 @@ const UNRELATED_DAY = new RegExp(
 const TODAY = /\b(?:today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)\b/;
 const TOMORROW = /\b(?:tomorrow|tmrw|môre|kusasa|ngomso|hosane)\b/;
 /** Has one group per weekday. "Sat" and "sun" are also words, so they need a following number. */
+const ANY_WEEKDAY = new RegExp(
+  WEEKDAY_PATTERNS.map(
+    (names, index) => `(\\b(?:${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[index]})\\b)`,
+  ).join('|'),
+  'g',
+);
 const NAMED_WEEKDAY = new RegExp(
   `\\b(?:${WEEKDAY_PATTERNS.map((names, index) => `(${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[index]}(?=[\\s,]*(?:at |from |@ ?)?\\d))`).join('|')})\\b`,
   'g',
 );
+/** Matches "Sat & Sun 8-10am" and "Mondays, Wednesdays". */
+const WEEKDAY_LIST = new RegExp(`\\b${WEEKDAY_PATTERN}(?:\\s*(?:[,&+/]|and|en)\\s*${WEEKDAY_PATTERN})+\\b`);
 /** "Boxing Day braai, Saturday 11am" means the Saturday on or after Boxing Day, so ignore the weekday. */
 const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
 
@@ -74,6 +82,11 @@ export function parseRelativeDay(text: string, now: Date) {
         const weekday = days.findIndex(Boolean);
         return matchDayOfMonth(addDays(first, (weekday - weekdayOf(first) + 7) % 7), line) ?? [];
       });
+  const listedDays = [...(WEEKDAY_LIST.exec(line)?.[0] ?? '').matchAll(ANY_WEEKDAY)].map(([, ...days]) =>
+    addDays(first, (days.findIndex(Boolean) - weekdayOf(first) + 7) % 7),
+  );
+  // "Every Sat & Sun" starts on the first of these days.
+  if (listedDays.length) return listedDays.sort()[0];
   // A flyer for Saturday that says "TONIGHT" is read on Saturday, so choose the date that satisfies both.
   return spokenDays.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? spokenDays[0] ?? null;
 }

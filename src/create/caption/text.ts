@@ -30,6 +30,12 @@ const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
 
+/** Matches the dots in "General ........ R200". */
+const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5}\b)/gi;
+/** "Mahala b4 9" and "free entry before 10" mean that entry costs something later. */
+const FREE_UNTIL =
+  /\b(?:free|gratis|mahh?ala|vry)(?: (?:entry|entrance|admission|toegang))? (?=(?:before|b4|voor|until|till?|tot) \d)/gi;
+
 /** Limits the parsing time of very long texts. No announcement is longer. */
 const MAX_TEXT_LENGTH = 10_000;
 
@@ -50,6 +56,8 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
     .replace(CHAT_MESSAGE_HEADER, '')
     .replace(/\b([ap])\.m\b\.?/gi, '$1m')
+    .replace(DOT_LEADER, ': ')
+    .replace(FREE_UNTIL, 'free ')
     .replace(RAND_AMOUNT, (_, amount = '') => `R${amount}`)
     .replace(LABELED_PRICE, '$1R')
     .replace(MORNING_TIME, '$1am')

@@ -1,4 +1,4 @@
-import { PHONE_NUMBERS } from './contacts';
+import { PHONE_NUMBERS, TICKET_SELLER_PATTERN } from './contacts';
 import { blankOut, clean } from './text';
 import {
   BEFORE_DEADLINE_PATTERN,
@@ -9,6 +9,7 @@ import {
   TICKET_DIFFERENCE_PATTERN,
   TIER_PATTERN,
 } from './ticketPatterns';
+import { AREA_PATTERN, TOWN_PATTERN } from './towns';
 
 /** Matches "R150", "R1,500", "R 2 000.50" and "R5k". A space or comma needs three more digits after it. */
 const AMOUNT_PATTERN = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
@@ -55,7 +56,7 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term))\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
 
@@ -67,7 +68,8 @@ const LABEL_NOISE = [
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p\b/gi,
-  /\b(?:(?:per|a) (?:person|head)|each)\b/gi,
+  /\b(?:(?:per|a) (?:person|persoon|head|kop|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
+  new RegExp(`\\b(?:(?:at|from|via|on|by|through)\\s+)?(?:${TICKET_SELLER_PATTERN})\\b.*`, 'gi'),
 ];
 const LABEL_EDGES =
   /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at|just)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf)\b)+$/gi;
@@ -150,8 +152,11 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
 }
 
 const ROAD_NUMBERS = /\b(?:on|off|along) the R\d+/gi;
-/** Matches road numbers in addresses: "Venue: Dog Park, R114, Muldersdrift". */
-const ADDRESS_ROAD_NUMBERS = /(?<=(?:venue|location|where|address|📍).*,) ?R\d{2,3}(?=, [a-z]{3})/gi;
+/** Matches road numbers in addresses: "Venue: Dog Park, R114, Muldersdrift" and "Klein Plaas, R33, Bela-Bela". */
+const ADDRESS_ROAD_NUMBERS = new RegExp(
+  `(?<=(?:venue|location|where|address|📍).*,) ?R\\d{2,3}(?=, [a-z]{3})|(?<=[a-z],) ?R\\d{2,3}(?=,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b)`,
+  'gi',
+);
 /** "R100 (R60 before 9pm)" and "R150 (early bird R100)" contain two prices. */
 const BRACKETED_PRICE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 const SOLD_OUT_PRICE = new RegExp(

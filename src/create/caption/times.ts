@@ -70,20 +70,66 @@ const MORNING_RANGE = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:
 /** "Half 8" means 7:30 or 8:30 depending on the region, so ignore it. */
 const AMBIGUOUS_TIMES =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
+/**
+ * Hours without "am", "pm" or minutes are times after these words: "⏰ 9 - 4", "gates from 3", "8 till late".
+ * "@ 8" and "at 7" may be in the morning or evening.
+ */
+const CLOCK_LABEL =
+  '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates?|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
+const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h./%+]|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b|[a-z]+s\\b))`;
+const PLAIN_HOUR_RANGE = new RegExp(
+  `(${CLOCK_LABEL})(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  'gi',
+);
+const PLAIN_HOUR_AFTER_LABEL = new RegExp(`(${CLOCK_LABEL})(\\d\\d?)${NOT_AN_HOUR}`, 'gi');
+const PLAIN_HOUR_TILL_LATE = /(?<![\d:./-]|r ?)\b(\d\d?)(?= ?(?:[-–]|till?|until|tot) ?(?:late|laat|l8)\b)/gi;
+const EVENING_WORDS =
+  /\b(?:night|nite|nyt|tonight|evening|party|club|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner)\b/i;
+
+/** Adds "am" or "pm" to a plain hour. Returns it unchanged if both are possible. */
+function completeHour(hour: string, isEvening: boolean) {
+  const number = Number(hour);
+  if (number === 12 || (number >= 1 && number <= 6)) return `${hour}pm`;
+  return number >= 7 && number <= 11 && isEvening ? `${hour}pm` : hour;
+}
+
+/** "9 - 4" lasts from morning to afternoon, "2 - 6" is in the afternoon, "7 - 10" could be either. */
+function completeHourRange(from: string, to: string, isEvening: boolean) {
+  const [start, end] = [Number(from), Number(to)];
+  if (start < 1 || start > 12 || end < 1 || end > 12) return null;
+  if (start >= 7 && start < 12 && (end < start || end === 12) && !isEvening) return `${from}am-${to}pm`;
+  if (start === 12 || start < 7) return `${from}pm-${to}${end > start || start === 12 ? 'pm' : 'am'}`;
+  return isEvening ? `${from}pm-${to}${end > start && end !== 12 ? 'pm' : 'am'}` : null;
+}
+
+function completePlainHours(text: string) {
+  const isEvening = EVENING_WORDS.test(text);
+  return text
+    .replace(
+      PLAIN_HOUR_RANGE,
+      (all, label, from, to) =>
+        `${label}${completeHourRange(from, to, isEvening) ?? all.slice(label.length)}`,
+    )
+    .replace(PLAIN_HOUR_AFTER_LABEL, (_, label, hour) => `${label}${completeHour(hour, isEvening)}`)
+    .replace(PLAIN_HOUR_TILL_LATE, (hour) => completeHour(hour, isEvening));
+}
+
 /** Matches "about" in "till about 3pm". */
 const APPROXIMATELY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
 /** Converts spoken times: "at about half past 7 in the evening" → "at 7:30pm". */
 export const normalizeTimes = (text: string) =>
-  PARTS_OF_DAY.reduce(
-    (line, [pattern, amOrPm]) =>
-      line.replace(pattern, (_, hour, minutes) =>
-        minutes ? `${hour}:${minutes}${amOrPm}` : `${hour}${amOrPm}`,
-      ),
-    text,
-  )
-    .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
-    .replace(APPROXIMATELY, '');
+  completePlainHours(
+    PARTS_OF_DAY.reduce(
+      (line, [pattern, amOrPm]) =>
+        line.replace(pattern, (_, hour, minutes) =>
+          minutes ? `${hour}:${minutes}${amOrPm}` : `${hour}${amOrPm}`,
+        ),
+      text,
+    )
+      .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
+      .replace(APPROXIMATELY, ''),
+  );
 
 /** Breaks during the event: "11h00, lunch 13h00 - 14h00" doesn't end at 14:00. */
 const SIDE_EVENT_LABEL = /\b(?:lunch|dinner|supper|food)\W*$/;
@@ -91,7 +137,8 @@ const SIDE_EVENT_LABEL = /\b(?:lunch|dinner|supper|food)\W*$/;
 const AGE_OR_GRADE_RANGE =
   /\b(?:age[sd]?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}|\b\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
 const YEAR_NUMBERS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
-const NUMERIC_DATES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
+/** Matches "12.03.2026", "12-03-2026" and "15/11". */
+const NUMERIC_DATES = /\b\d{1,2}([./-])\d{1,2}\1\d{2,4}\b|(?<![\d/])\d{1,2}\/\d{1,2}(?![\d/]|\s*[ap]m)/g;
 /** Dates in front of a time: "31 Dec 21:00 – Fri 1 Jan at 05:00" contains two times. */
 const DATE_MENTIONS = new RegExp(
   `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
@@ -136,11 +183,13 @@ const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
 /** Returns the earliest time range: "Afterparty 10pm till late, doors 6pm" starts at 18:00. */
 function parseTimeRange(line: string): TimeRange | null {
-  const [range, ...laterRanges] = [...line.matchAll(HOUR_RANGE)].map(({ index, 1: first, 2: last }) => ({
-    index,
-    start: parseStartTime(first, last),
-    end: parseClockTime(last),
-  }));
+  const [range, ...laterRanges] = [...line.matchAll(HOUR_RANGE)]
+    .map(({ index, 1: first, 2: last }) => ({
+      index,
+      start: parseStartTime(first, last),
+      end: parseClockTime(last),
+    }))
+    .filter(({ start }) => start);
   const before = range?.start ? line.slice(0, range.index) : line;
   const plainTime = parseClockTime(PLAIN_TIME.exec(blankOut(before, PRICE_DEADLINE))?.[0] ?? '');
   const labeledTime = [...before.matchAll(LABELED_TIME)]

@@ -1,16 +1,32 @@
-import { WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
+import { MONTH_PATTERN, WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
 import { isFactLine, nameBeforeFacts } from './facts';
-import { clean, isSentence, looksLikeProse, stripOrnaments, truncateText } from './text';
+import {
+  blankOut,
+  clean,
+  isSentence,
+  looksLikeProse,
+  splitSentences,
+  stripOrnaments,
+  truncateText,
+} from './text';
+import { AREA_PATTERN, TOWN_PATTERN } from './towns';
 import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Greetings at the start of a chat message. */
 const GREETING_PATTERN =
-  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
+  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|sho+|yebo|awe|yho+|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
+
+/** "JOBURG", "NEW YEAR'S EVE // CAPE TOWN", "Saturday in Durban" and "TICKET PRICES" say where, when or what follows. */
+const CONTEXT_WORDS = new RegExp(
+  `\\b(?:${TOWN_PATTERN}|${AREA_PATTERN}|${WEEKDAY_PATTERN}|${MONTH_PATTERN}|south africa|mzansi|new year['’]?s? (?:eve|day)|nye|christmas (?:eve|day)|boxing day|(?:public )?holiday|heritage day|prices?|tickets?|details|info(?:rmation)?|program(?:me)?|schedule|line.?up|the|in|on|and|is|this|coming to)\\b|\\b\\d+ ?km\\b`,
+  'gi',
+);
+const isContextOnly = (name: string) => !/[a-z]{2}/i.test(blankOut(name, CONTEXT_WORDS));
 
 const MAX_TITLE_LINE = 8;
 const MAX_CANDIDATES = 5;
@@ -27,19 +43,39 @@ const INVITATION =
 /** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
 const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
-/** Matches the start of "TONIGHT!! Pop-up set" and "Reminder: annual meeting". */
-const ANNOUNCEMENT_PREFIX = /^(?:tonight|today|tomorrow|reminder|notice)\W*[!:🚨]\W*(?=\w)/iu;
+const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
+const GREETING_PREFIX = new RegExp(
+  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
+  'iu',
+);
+/** Matches "We are back" and "Hope you are well". */
+const CALL_TO_ACTION = /^(?:we|it|you|let|this|that|hope|thank|so|are|who|don['’]?t|come|join|save)\b/i;
+/** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
+function stripGreeting(line: string) {
+  const rest = stripOrnaments(line.replace(GREETING_PREFIX, ''));
+  return /^[A-Z\d]/.test(rest) && !CALL_TO_ACTION.test(rest) && !isSentence(rest) ? rest : line;
+}
+/** Matches the end of "Book club 📚 at my flat". */
+const REMARK_AFTER_EMOJI = new RegExp(
+  `\\s*${EMOJI_PATTERN}+\\s+(?:at|for|with|by|in|on|this|next|every|tonight|is|vir|met|op)\\b.*$`,
+  'iu',
+);
+/** Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting" and "Sizobhiyoza! Sipho's 40th". */
+const ANNOUNCEMENT_PREFIX =
+  /^(?:(?:tonight|today|tomorrow|reminder|notice|si[yz][ao]['’]?[a-z]+|woza(?:ni)?)\W*[!:🚨]\W*(?=\w)|\w+day is (?=\w))/iu;
 const titleInLine = (line: string) =>
-  stripOrnaments(line)
+  stripGreeting(stripOrnaments(line))
     .replace(ANNOUNCEMENT_PREFIX, '')
     .replace(INVITATION, '')
     .replace(PRESENTER_PREFIX, '')
+    .replace(REMARK_AFTER_EMOJI, '')
     .replace(QUOTED_NAME, '$1');
 
+const HEADING_SEPARATOR = new RegExp(`\\s(?:[|•·–—-]|${EMOJI_PATTERN}+)\\s`, 'u');
 /** Removes the date and venue from a heading: "SUNSET SESSIONS | SAT 15 NOV". */
 function parseHeading(line: string) {
   const fullName = titleInLine(line);
-  const start = stripOrnaments(fullName.split(/\s[|•·–—-]\s/)[0]);
+  const start = stripOrnaments(fullName.split(HEADING_SEPARATOR)[0]);
   return isFactLine(fullName) && !isFactLine(start) ? start : fullName;
 }
 
@@ -67,22 +103,17 @@ interface TitleCandidate {
   name: string;
 }
 
-const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
-const GREETING_PREFIX = new RegExp(
-  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
-  'iu',
-);
 /** Returns whether the text is more than a fact. "Free bootcamp for girls" contains more than the price. */
 const isMoreThanFact = (name: string) => !isFactLine(name.replace(/\bfree\b/gi, ''));
 
 /** Matches "Neighbourhood Night Market" and "Worship Night is back", but not "Hope you are well". */
 const TITLE_CASE_NAME =
   /^((?:[A-Z][\w'’]+|&|and|of|the|in|for)(?: (?:[A-Z][\w'’]+|&|and|of|the|in|for))+)(?: is back)?\W*$/;
-const CALL_TO_ACTION = /^(?:we|it|you|let|this|that|hope|thank)\b/i;
 
 /** Finds the title in a one-line chat message, which usually starts with it. */
 function findTitleInMessage(line: string): TitleCandidate | undefined {
   const fullLine = stripOrnaments(line);
+  if (isQuestion(splitSentences(fullLine)[0])) return undefined;
   const statedName = titleInLine(fullLine.replace(GREETING_PREFIX, ''));
   const hasGreeting = statedName !== fullLine;
   const name = stripOrnaments(
@@ -97,6 +128,7 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
 
 const isCandidate = ({ name }: TitleCandidate) =>
   !NOT_A_TITLE.test(name) &&
+  !isContextOnly(name) &&
   !/^[a-z ]{2,20}:/i.test(name) &&
   !isSentence(name) &&
   !looksLikeVenue(stripVenue(name)) &&
@@ -128,8 +160,11 @@ function findTitle([first = '', ...otherLines]: string[]) {
   const { name } = heading;
   const isNamed = !NOT_A_TITLE.test(name);
   const isHeading =
-    isTitleLike(name) && !isQuestion(name) && !(name.length > MAX_TITLE_LENGTH && looksLikeProse(name));
-  const candidates = otherLines.map((line) => ({ line, name: titleInLine(line) })).filter(isCandidate);
+    isTitleLike(name) &&
+    !isContextOnly(name) &&
+    !isQuestion(name) &&
+    !(name.length > MAX_TITLE_LENGTH && looksLikeProse(name));
+  const candidates = otherLines.map((line) => ({ line, name: parseHeading(line) })).filter(isCandidate);
   if (isHeading && INVITATION.test(stripOrnaments(first))) return heading;
   return (
     (isHeading
@@ -142,9 +177,9 @@ function findTitle([first = '', ...otherLines]: string[]) {
   );
 }
 
-/** Matches the end of "Picnic this Saturday", "Picnic ngeSonto" and "Picnic postponed!". */
+/** Matches the end of "Picnic this Saturday", "Picnic is back", "Picnic ngeSonto" and "Picnic postponed!". */
 const DATE_SUFFIX = new RegExp(
-  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled|back)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 

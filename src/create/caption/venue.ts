@@ -2,11 +2,9 @@ import { DATE_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { splitAtFacts } from './facts';
 import { clean, looksLikeProse, splitSentences, stripOrnaments } from './text';
 import { normalizeTimes } from './times';
-import { AREA_PATTERN, STREET_PATTERN, TOWN_PATTERN } from './towns';
+import { AREA_PATTERN, BUILDING_PATTERN, LANDMARK, STREET_PATTERN, TOWN_PATTERN } from './towns';
 
 const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
-const BUILDING_PATTERN =
-  'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 export const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
 const VENUE_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})\\b`, 'i');
 const ADDRESS = new RegExp(
@@ -22,7 +20,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
 /** Matches "eMthatha" and "Ekhaya, KwaNongoma". */
 const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
@@ -30,8 +28,10 @@ const MAX_VENUE_LENGTH = 80;
 const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
-const NOT_A_VENUE =
-  /^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
+const NOT_A_VENUE = new RegExp(
+  String.raw`^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|doors?\b(?! (?:${BUILDING_PATTERN}))|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  'i',
+);
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
@@ -46,7 +46,10 @@ const findVenueCandidates = (line: string) =>
     .map((piece) => clean(piece).replace(TRAILING_REMARK, '').replace(HOME_PREFIX, ''))
     .filter(
       (candidate) =>
-        candidate.length <= MAX_VENUE_LENGTH && !looksLikeProse(candidate) && !NOT_A_VENUE.test(candidate),
+        candidate.length <= MAX_VENUE_LENGTH &&
+        !candidate.endsWith('?') &&
+        !looksLikeProse(candidate) &&
+        !NOT_A_VENUE.test(candidate),
     );
 
 /** Matches "Emmarentia Dam, Johannesburg". */
@@ -57,7 +60,7 @@ const VENUE_WITH_CITY = new RegExp(
 const STREET_CORNER = /\b(?:corner|cnr|hoek)\b/i;
 
 /** Matches "off the R44" and "Dog Park, R114, Muldersdrift". */
-const ROAD_REFERENCE = /^(?:on|off|along) |^,/i;
+const ROAD_REFERENCE = /^(?:on|off|along) the r\d|^,/i;
 /** Ends the venue after a label: a price, a date, a time or the next fact. "Sun Arena" contains no date. */
 const FACT_AFTER_VENUE = new RegExp(
   `\\b(?:on|off|along) the r\\d+|, ?r\\d{2,3}(?=, [a-z]{3})|[|•→🗓📅⏰🎟💰🕐-🕧]|\\br ?\\d|\\b(?:(?:on|this|next|every) )?(?:${WEEKDAY_PATTERN}[\\s,]+)?(?:the )?(?:${DATE_PATTERN}|${TIME_PATTERN})\\b|\\b(?:on|this|next|every) ${WEEKDAY_PATTERN}\\b|\\b(?:date|time|doors?|entry|entrance|tickets?|price|cost)\\s*[:=]|https?:`,
@@ -76,11 +79,18 @@ function venueAfterLabel(rest: string) {
     : undefined;
 }
 
+/** Parts of larger venues: "The Lawns at The Roundhouse" is one name. */
+const VENUE_PART_PATTERN =
+  'lawns?|terrace|teatro|theatre|loft|deck|garden|courtyard|barn|cellar|chapel|studio|rooftop|amphitheatre|conservatory|marquee|boma';
 /** Excludes "@" in front of a handle, and words that only start like a marker. */
-const AT_MARKER = /(?:^|[^\w@])(?:@(?=[\s:])|at\b|by(?= die\b))\s*:?\s*/gi;
+const AT_MARKER = new RegExp(
+  `(?<!\\b(?:${VENUE_PART_PATTERN}))(?:^|[^\\w@])(?:@(?=[\\s:])|at\\b|by(?= die\\b))\\s*:?\\s*`,
+  'gi',
+);
 const VENUE_LABEL =
   /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
-const PIN_EMOJI = /📍\s*(?:(?:venue|location|where|address)\s*[:–-]?\s*)?/gi;
+const PIN_EMOJI =
+  /[📍📌]\s*(?:(?:venue|location|where|address|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
 
 /** Returns the first possible venue in the first sentence after a marker. */
 const firstVenueCandidate = (rest: string): string | undefined =>
@@ -101,11 +111,18 @@ function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandi
   return null;
 }
 
+const ENDS_WITH_AREA = new RegExp(`\\w ${AREA_PATTERN}$`, 'i');
+/** Matches "Dros Hatfield" and "TASHAS ROSEBANK", but not "house music in Hatfield". */
+const NAME_WITH_AREA = {
+  test: (name: string) =>
+    ENDS_WITH_AREA.test(name) && name.split(' ').every((word) => /^[A-Z&\d]/.test(word)),
+};
+
 /**
  * Patterns that identify a venue without a marker, most reliable first, each with the maximum number of
  * words.
  */
-const VENUE_CLUES: [pattern: RegExp, maxWords: number][] = [
+const VENUE_CLUES: [pattern: Pick<RegExp, 'test'>, maxWords: number][] = [
   [VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [ADDRESS, Infinity],
   [VENUE_WITH_CITY, MAX_SHORT_NAME_WORDS],
@@ -113,6 +130,8 @@ const VENUE_CLUES: [pattern: RegExp, maxWords: number][] = [
   [/^[A-Z][^,]{2,40}, \d{1,4}[a-z]? [A-Z]/, MAX_SHORT_NAME_WORDS],
   [OTHER_VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
+  [LANDMARK, MAX_SHORT_NAME_WORDS],
+  [NAME_WITH_AREA, 5],
 ];
 
 /** Returns the index of the first matching clue (lower is more reliable), or -1 if the name isn't a venue. */
