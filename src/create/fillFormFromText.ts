@@ -2,7 +2,7 @@ import { preferSpecificCategory } from './caption/keywords';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
 import { parseRelativeDay } from './caption/relativeDay';
 import { FULL_PRICE_GROUPS_PATTERN } from './caption/ticketPatterns';
-import type { PostForm } from './postForm';
+import type { ExtraTier, PostForm } from './postForm';
 
 const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
@@ -14,8 +14,8 @@ const GENERAL_ADMISSION = new RegExp(
 );
 const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
 /** The standard price, unless there are tickets for several days. */
-const DAY_TICKET_NAME = /^day (?:ticket|pass)$/i;
-const SEVERAL_DAYS = /\b(?:weekend|days|season)\b/i;
+const DAY_TICKET_NAME = /^(?:day (?:ticket|pass)|dagkaartjie)$/i;
+const SEVERAL_DAYS = /\b(?:weekend|naweek\w*|days|season)\b/i;
 
 /**
  * Splits prices into the entry price and tiers. The lowest price isn't the entry price: "Early Bird R120,
@@ -28,7 +28,13 @@ function splitEntryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers
   const isOneDay = !extraTiers.some(({ name }) => SEVERAL_DAYS.test(name));
   const dayTier = isOneDay ? extraTiers.find(({ name }) => DAY_TICKET_NAME.test(name)) : undefined;
   const general = extraTiers.find(({ name }) => GENERAL_ADMISSION.test(name)) ?? dayTier ?? doorTier;
-  if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
+  const isGeneral = ({ name, price: tierPrice }: ExtraTier) =>
+    tierPrice === general?.price && GENERAL_ADMISSION.test(name);
+  if (general)
+    return {
+      entry: general.price,
+      tiers: extraTiers.filter((tier) => tier !== general && !isGeneral(tier)),
+    };
   const isTierPrice = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
   return { entry: String(entryPrice ?? (isTierPrice ? '' : price) ?? ''), tiers: extraTiers };
 }

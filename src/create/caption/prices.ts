@@ -20,7 +20,7 @@ const FREE_EXTRAS = new RegExp(
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+  /\b(?:free entry|free admission|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission|toegang|ingang|kungenwa):? (?:is )?(?:free|gratis|vry|mahh?ala)|(?:gratis|mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
 
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
@@ -39,7 +39,9 @@ export function parsePrice(text: string) {
   const isFree =
     FREE_ENTRY.test(lower) ||
     (!amounts.length &&
-      /\bfree\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(blankOut(lower, FREE_BEFORE_TIME)));
+      /\b(?:free|gratis|mahh?ala)\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(
+        blankOut(lower, FREE_BEFORE_TIME),
+      ));
   if (isFree || !amounts.length)
     return { amount: isFree ? 0 : null, isFree, fromPrice: false, vip: null, vvip: null };
   const [vip, vvip] = [/vip\b(?! entry)/i, /\bvvip\b/i].map((name) => {

@@ -108,7 +108,7 @@ export const blankOut = (text: string, ...patterns: RegExp[]) =>
   patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text);
 
 const PROSE_WORDS =
-  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring|expect|enjoy|experience|featuring|presents|ready|get)\b/i;
+  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring|expect|enjoy|experience|featuring|presents|ready|get|ons|julle|jou|jy|is dit)\b/i;
 export const looksLikeProse = (text: string) => text.split(/\s+/).length > 5 && PROSE_WORDS.test(text);
 export const isSentence = (text: string) =>
   text.length > 60 || /[a-z]{2}\.$/.test(text) || looksLikeProse(text);

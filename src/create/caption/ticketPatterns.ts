@@ -18,7 +18,7 @@ export const GUESTS_PATTERN = `(?:${FULL_PRICE_GROUPS_PATTERN}|${SPECIAL_PRICE_G
 export const ENTRY_PATTERN = 'entry|entrance|admission|cover|tickets?|toegang|ingang|thereafter|daarna';
 /** Names of ticket tiers. */
 export const TIER_PATTERN =
-  'early ?birds?|phase\\s*\\d|pre-?sale|general admission|general|algemeen|gen|ga|reg|standard|golden circle|golden|goue sirkel|table booking|tables?(?: (?:of|for) (?:\\d+|four|six|eight|ten|twelve))?|booth|group(?: of \\d+\\+?)?|students?|couples|couple|door|deur|at the gate|gate|hek|(?:\\d[- ])?[a-z]+ pass|(?:day|weekend) tickets?|full weekend|(?:\\d(?:st|nd|rd|th)|first|second|third|final) release';
+  'early ?birds?|phase\\s*\\d|pre-?sale|general admission|general|algemeen|gen|ga|reg|standard|golden circle|golden|goue sirkel|table booking|tables?(?: (?:of|for) (?:\\d+|four|six|eight|ten|twelve))?|booth|group(?: of \\d+\\+?)?|students?|couples|couple|door|deur|at the gate|gate|hek|(?:\\d[- ])?[a-z]+ pass|(?:day|weekend) tickets?|(?:dag|naweek)kaartjies?|full weekend|(?:\\d(?:st|nd|rd|th)|first|second|third|final) release';
 /** Words that distinguish prices. Alone, as in "5km run, R50", they don't name a ticket. */
 export const TICKET_DIFFERENCE_PATTERN = `first \\d+(?: [a-z]+)?|${GUESTS_PATTERN}|parents?|famil(?:y|ies)(?: of \\d+)?|public|singles?|doubles?|teams?|standing|seated|ringside|front row|grandstand|bleachers|pavilion|balcony|level \\d|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+(?:[.,]\\d+)? ?km`;
 /** Words that can precede an entry price, including the event's type, date, time and town. */

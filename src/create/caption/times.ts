@@ -21,7 +21,10 @@ const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
 const LABELED_TIME = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
 
 /** Matches "7pm - midnight". */
-const TO_MIDNIGHT = new RegExp(`\\b(${HOUR_PATTERN}\\s*${RANGE_PATTERN}\\s*)midnight\\b`, 'g');
+const TO_MIDNIGHT = new RegExp(
+  `(\\b${HOUR_PATTERN}\\s*${RANGE_PATTERN}\\s*|\\b(?:till?|until|tot) )(?:midnight|middernag)\\b`,
+  'g',
+);
 
 /** Matches the times in "Ladies free till 11pm", "R100 b4 10pm" and "R150 after 9pm". */
 export const PRICE_DEADLINE = new RegExp(
@@ -77,8 +80,9 @@ const AMBIGUOUS_TIMES =
 const CLOCK_LABEL =
   '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates?|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h./%+]|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b|[a-z]+s\\b))`;
+/** Also matches "Sat 31 Oct, 8-12". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL})(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|\\d ?${MONTH_PATTERN}\\s*[,|•·@]\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 const PLAIN_HOUR_AFTER_LABEL = new RegExp(`(${CLOCK_LABEL})(\\d\\d?)${NOT_AN_HOUR}`, 'gi');
@@ -167,6 +171,10 @@ function parseStartTime(piece: string, endPiece: string) {
   return { h: length(morning) < length(morning + 12) ? morning : morning + 12, m };
 }
 
+/** Matches the end in "Gates open 10am, music till 10pm" and "19:00 (class), party till midnight". */
+const END_IN_SAME_PHRASE = new RegExp(
+  `${TIME_PATTERN}(?:(?!  |\\b(?:free|r ?\\d|ladies|kids|before|b4|entry|entrance|bar|kitchen)\\b)[^.!?]){1,40}\\b(?:till?|until|tot) (${TIME_PATTERN})`,
+);
 export const endsPastMidnight = (hours: TimeRange | null) =>
   !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
 
@@ -224,7 +232,9 @@ export function parseTime(text: string) {
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
     .replace(ARRIVAL_TIME, (_, hour, minutes = '00', amOrPm) => `${hour}:${minutes}${amOrPm}`);
-  const ending = parseClockTime(END_TIME.exec(normalizedText)?.[3] ?? '');
+  const ending =
+    parseClockTime(END_TIME.exec(normalizedText)?.[3] ?? '') ??
+    parseClockTime(END_IN_SAME_PHRASE.exec(normalizedText)?.[1] ?? '');
   const line = blankOut(
     normalizedText.replace(END_TIME, '$1$2').replace(DATE_MENTIONS, '$1 '),
     PHONE_NUMBERS,

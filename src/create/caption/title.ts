@@ -1,4 +1,4 @@
-import { MONTH_PATTERN, WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
+import { MONTH_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { isFactLine, nameBeforeFacts } from './facts';
 import {
   blankOut,
@@ -9,15 +9,22 @@ import {
   stripOrnaments,
   truncateText,
 } from './text';
+import {
+  CALL_TO_ACTION,
+  GREETING_PATTERN,
+  GREETING_PREFIX,
+  INVITATION,
+  isQuestion,
+  parseHeading,
+  stripNews,
+  titleInLine,
+} from './titleName';
 import { AREA_PATTERN, TOWN_PATTERN } from './towns';
 import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
-/** Greetings at the start of a chat message. */
-const GREETING_PATTERN =
-  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|sho+|yebo|awe|yho+|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?welcome|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
 
@@ -37,48 +44,6 @@ const MAX_HEADING_LENGTH = 90;
 const capitalsRatio = (line: string) =>
   line.replace(/[^A-Z]/g, '').length / Math.max(1, line.replace(/\s/g, '').length);
 
-/** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
-const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
-/** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
-const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
-const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
-const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
-const GREETING_PREFIX = new RegExp(
-  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
-  'iu',
-);
-/** Matches "We are back" and "Hope you are well". */
-const CALL_TO_ACTION = /^(?:we|it|you|let|this|that|hope|thank|so|are|who|don['’]?t|come|join|save)\b/i;
-/** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
-function stripGreeting(line: string) {
-  const rest = stripOrnaments(line.replace(GREETING_PREFIX, ''));
-  return /^[A-Z\d]/.test(rest) && !CALL_TO_ACTION.test(rest) && !isSentence(rest) ? rest : line;
-}
-/** Matches the end of "Book club 📚 at my flat". */
-const REMARK_AFTER_EMOJI = new RegExp(
-  `\\s*${EMOJI_PATTERN}+\\s+(?:at|for|with|by|in|on|this|next|every|tonight|is|vir|met|op)\\b.*$`,
-  'iu',
-);
-/** Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting" and "Sizobhiyoza! Sipho's 40th". */
-const ANNOUNCEMENT_PREFIX =
-  /^(?:(?:tonight|today|tomorrow|reminder|notice|si[yz][ao]['’]?[a-z]+|woza(?:ni)?)\W*[!:🚨]\W*(?=\w)|\w+day is (?=\w))/iu;
-const titleInLine = (line: string) =>
-  stripGreeting(stripOrnaments(line))
-    .replace(ANNOUNCEMENT_PREFIX, '')
-    .replace(INVITATION, '')
-    .replace(PRESENTER_PREFIX, '')
-    .replace(REMARK_AFTER_EMOJI, '')
-    .replace(QUOTED_NAME, '$1');
-
-const HEADING_SEPARATOR = new RegExp(`\\s(?:[|•·–—-]|${EMOJI_PATTERN}+)\\s`, 'u');
-/** Removes the date and venue from a heading: "SUNSET SESSIONS | SAT 15 NOV". */
-function parseHeading(line: string) {
-  const fullName = titleInLine(line);
-  const start = stripOrnaments(fullName.split(HEADING_SEPARATOR)[0]);
-  return isFactLine(fullName) && !isFactLine(start) ? start : fullName;
-}
-
 /** "Kersmark by die kerk" is an event, "Live at Riverside Hall" a venue. */
 const VENUE_SUFFIX =
   /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the)\s.+$/i;
@@ -93,9 +58,6 @@ export const isTitleLike = (name: string) =>
   !isFactLine(name.replace(FREE_PREFIX, '')) &&
   !BUILDING_WORD.test(stripVenue(name)) &&
   !HOST.test(stripVenue(name));
-
-/** Returns whether the text is a question: "Wie's lus vir 'n jol?" is an invitation, not a title. */
-const isQuestion = (name: string) => /\?[!?]*$/.test(name);
 
 interface TitleCandidate {
   /** Line that contains the name. */
@@ -135,11 +97,24 @@ const isCandidate = ({ name }: TitleCandidate) =>
   !isQuestion(name) &&
   !isFactLine(name);
 
-/** Prefers long names in capitals near the top. */
+/** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
+const EVENT_WORD =
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|day)\b/i;
+/** Matches "Live music • Craft beer • Dancing". */
+const LIST = /(?:[•·|,/].*){2}/;
+/** Prefers long names in capitals near the top, and names of events to cries of joy: "SIYABUYA FUTHI!!!". */
 function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undefined {
   const scores = candidates
     .slice(0, MAX_CANDIDATES)
-    .map(({ name }, index) => (name.length >= 6 ? 2 : 0) + 2 * capitalsRatio(name) - 0.5 * index);
+    .map(
+      ({ line, name }, index) =>
+        (name.length >= 6 ? 2 : 0) +
+        2 * capitalsRatio(name) +
+        (EVENT_WORD.test(name) && !LIST.test(name) ? 0.75 : 0) +
+        (/^\W*["“].*["”]\W*$/.test(line) ? 0.75 : 0) -
+        (/!!+$/.test(name) ? 1 : 0) -
+        0.5 * index,
+    );
   return candidates[scores.indexOf(Math.max(...scores))];
 }
 
@@ -177,19 +152,13 @@ function findTitle([first = '', ...otherLines]: string[]) {
   );
 }
 
-/** Matches the end of "Picnic this Saturday", "Picnic is back", "Picnic ngeSonto" and "Picnic postponed!". */
-const DATE_SUFFIX = new RegExp(
-  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled|back)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
-  'i',
-);
-
 /** Returns the title and the line that contains it. */
 export function parseTitle(lines: string[]) {
   const titleCandidate = findTitle(lines.slice(0, MAX_TITLE_LINE));
   return (
     titleCandidate && {
       line: titleCandidate.line,
-      title: clean(truncateText(titleCandidate.name, MAX_HEADING_LENGTH)).replace(DATE_SUFFIX, ''),
+      title: stripNews(clean(truncateText(titleCandidate.name, MAX_HEADING_LENGTH))),
     }
   );
 }

@@ -61,6 +61,7 @@ const LANDMARKS_BY_TOWN: Record<string, string> = {
     'loftus(?: versfeld)?|sun ?bet arena|atterbury (?:teater|theatre)|union buildings|freedom park|voortrekker monument|tuks',
   'Kempton Park': 'emperors palace',
   Boksburg: 'carnival city',
+  Krugersdorp: 'cradle of humankind|maropeng',
   'Cape Town': [
     'kirstenbosch|v ?& ?a waterfront|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
     "company['’]?s gardens?|two oceans aquarium|zeitz|cticc|uct|(?:lower )?cable station|lion['’]s head",

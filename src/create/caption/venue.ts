@@ -20,7 +20,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
 /** Matches "eMthatha" and "Ekhaya, KwaNongoma". */
 const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
@@ -43,7 +43,12 @@ const HOME_PREFIX = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
 const findVenueCandidates = (line: string) =>
   splitSentences(line)
     .flatMap((sentence) => splitAtFacts(stripOrnaments(sentence)))
-    .map((piece) => clean(piece).replace(TRAILING_REMARK, '').replace(HOME_PREFIX, ''))
+    .map((piece) =>
+      clean(piece)
+        .replace(TRAILING_REMARK, '')
+        .replace(HOME_PREFIX, '')
+        .replace(/^the (?=[a-z])/, ''),
+    )
     .filter(
       (candidate) =>
         candidate.length <= MAX_VENUE_LENGTH &&
@@ -88,7 +93,7 @@ const AT_MARKER = new RegExp(
   'gi',
 );
 const VENUE_LABEL =
-  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
+  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI =
   /[📍📌]\s*(?:(?:venue|location|where|address|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
 
@@ -115,7 +120,7 @@ const ENDS_WITH_AREA = new RegExp(`\\w ${AREA_PATTERN}$`, 'i');
 /** Matches "Dros Hatfield" and "TASHAS ROSEBANK", but not "house music in Hatfield". */
 const NAME_WITH_AREA = {
   test: (name: string) =>
-    ENDS_WITH_AREA.test(name) && name.split(' ').every((word) => /^[A-Z&\d]/.test(word)),
+    ENDS_WITH_AREA.test(name) && name.split(' ').every((word) => /^[A-Z&+\d]/.test(word)),
 };
 
 /**

@@ -1,0 +1,77 @@
+import { WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
+import { isFactLine } from './facts';
+import { isSentence, stripOrnaments } from './text';
+
+/** Greetings at the start of a chat message. */
+export const GREETING_PATTERN =
+  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|sho+|yebo|awe|yho+|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+/** Matches "We are back", "Hope you are well" and "Come thru!!". */
+export const CALL_TO_ACTION =
+  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring|get|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
+/** Matches "Who's keen for a sunrise hike??", which names the event. */
+const QUESTION_ABOUT_EVENT =
+  /^(?:who(?:['’]?s| is| wants)|any(?:one|body)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
+
+/** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
+export const INVITATION =
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+/** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
+const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
+const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
+/** Without a group, so that it can be used in other patterns. */
+const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
+export const GREETING_PREFIX = new RegExp(
+  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
+  'iu',
+);
+/** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
+function stripGreeting(line: string) {
+  const rest = stripOrnaments(line.replace(GREETING_PREFIX, ''));
+  const isName = /^[A-Z\d]/.test(rest) && !CALL_TO_ACTION.test(rest) && !isSentence(rest);
+  return isName ? rest : line;
+}
+/** Returns whether the text is a question: "Wie's lus vir 'n jol?" is an invitation, not a title. */
+export const isQuestion = (name: string) => /\?[!?]*$/.test(name);
+/** Removes calls and questions around a name: "Come thru!! Rooftop Rumba", "Thabo turns 30!! Come celebrate". */
+function stripCalls(line: string) {
+  const sentences = line.split(/(?<=[!?]) +/);
+  const isCall = (sentence: string) => CALL_TO_ACTION.test(sentence) || isQuestion(sentence);
+  const start = sentences.findIndex((sentence) => !isCall(sentence));
+  const end = sentences.findLastIndex((sentence) => !isCall(sentence));
+  return start < 0 ? line : sentences.slice(start, end + 1).join(' ');
+}
+/** Matches the end of "Book club 📚 at my flat". */
+const REMARK_AFTER_EMOJI = new RegExp(
+  `\\s*${EMOJI_PATTERN}+\\s+(?:\\(|(?:at|for|with|by|in|on|this|next|every|tonight|is|vir|met|op)\\b|[^•]+•).*$`,
+  'iu',
+);
+/** Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting" and "Thursday is throwback night". */
+const ANNOUNCEMENT_PREFIX =
+  /^(?:(?:tonight|today|tomorrow|reminder|notice)\W*[!:🚨]\W*(?=\w)|\w+day is (?=\w))/iu;
+/** Returns the name in a line, without greeting, invitation and presenter. */
+export const titleInLine = (line: string) =>
+  stripCalls(stripGreeting(stripOrnaments(line)))
+    .replace(QUESTION_ABOUT_EVENT, '')
+    .replace(ANNOUNCEMENT_PREFIX, '')
+    .replace(INVITATION, '')
+    .replace(PRESENTER_PREFIX, '')
+    .replace(REMARK_AFTER_EMOJI, '')
+    .replace(QUOTED_NAME, '$1');
+
+const HEADING_SEPARATOR = new RegExp(`\\s(?:[|•·–—-]|${EMOJI_PATTERN}+)\\s`, 'u');
+/** Removes the date and venue from a heading: "SUNSET SESSIONS | SAT 15 NOV". */
+export function parseHeading(line: string) {
+  const fullName = titleInLine(line);
+  const start = stripOrnaments(fullName.split(HEADING_SEPARATOR)[0]);
+  return isFactLine(fullName) && !isFactLine(start) ? start : fullName;
+}
+
+/**
+ * Matches the end of "Picnic this Saturday", "Picnic is back", "Picnic is coming to Durban", "Picnic ngeSonto"
+ * and "Picnic postponed!".
+ */
+const NEWS_SUFFIX = new RegExp(
+  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|is (?:back|here|coming\\b.*)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  'i',
+);
+export const stripNews = (name: string) => name.replace(NEWS_SUFFIX, '').replace(/\?+$/, '');
