@@ -542,7 +542,7 @@ test('fills empty fields and reports replaced values', () => {
   };
   const fill = fillFromText(form(start), CAPTION);
   expect(fill.fillNotice).toBe(
-    'Filled 6: date, time, end time, free entry, 2 ticket tiers, 2-act lineup — please double-check as you go. ' +
+    'Filled 7: date, time, end time, free entry, category, 2 ticket tiers, 2-act lineup — please double-check as you go. ' +
       'Replaced what you had: date, time, free entry.',
   );
   const filled = after(start, { type: 'fill', ...fill });

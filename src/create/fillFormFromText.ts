@@ -9,10 +9,10 @@ const isFieldEmpty = (value: PostForm[keyof PostForm]) =>
 
 /** Names for the standard price. If prices rise, the last one is the door price. */
 const GENERAL_ADMISSION = new RegExp(
-  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${FULL_PRICE_GROUPS_PATTERN}|after .*)$`,
+  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|drop[- ]?in|${FULL_PRICE_GROUPS_PATTERN}|after .*)$`,
   'i',
 );
-const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate)$/i;
+const DOOR_PRICE_NAME = /^(?:at the )?(?:door|gate|deur|hek)$/i;
 /** The standard price, unless there are tickets for several days. */
 const DAY_TICKET_NAME = /^(?:day (?:ticket|pass)|dagkaartjie)$/i;
 const SEVERAL_DAYS = /\b(?:weekend|naweek\w*|days|season)\b/i;

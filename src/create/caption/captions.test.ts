@@ -61,7 +61,7 @@ test('parses every field of a complete announcement', () =>
   expect(parsePosterText(WORKED, instantAt('2025-10-01', '15:30')!)).toEqual({
     title: 'SUNSET GROOVE SESSIONS',
     description:
-      'Venue: Riverside Hall, Durban Join us for the best sunset vibes with amazing music and good people',
+      'Venue: Riverside Hall, Durban\nJoin us for the best sunset vibes with amazing music and good people',
     venue: 'Riverside Hall, Durban',
     address: 'Riverside Hall, Durban',
     city: 'Durban',

@@ -69,6 +69,8 @@ const MIN_AGE = new RegExp(
     'over\\s?(18|21)',
     '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
     'over ([2-4]\\d)s\\b',
+    // Right of admission reserved, parental guidance
+    '\\b(?:roar|right of admission reserved|pg|snvl)[ :–-]*(1[3-9]|21)\\b',
     '(?:strictly|ages?) ([2-4]\\d)\\+',
     '\\b([2-4]\\d)\\+ (?:only|strictly)',
     '\\b(18|21)s?\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',

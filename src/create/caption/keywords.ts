@@ -10,6 +10,7 @@ const toKeywordRules = (table: Record<string, string[]>): KeywordRule[] =>
   ]);
 
 const CATEGORY_RULES = toKeywordRules(keywords.categories);
+const SPECIFIC_CATEGORY_RULES = toKeywordRules(keywords.specificCategories);
 const EVENT_TAG_RULES = toKeywordRules(keywords.tags);
 const EVENT_FORMAT_RULES = toKeywordRules(keywords.formats);
 const MAX_CATEGORIES = 3;
@@ -17,7 +18,23 @@ const MAX_CATEGORIES = 3;
 const matchingKeys = (table: KeywordRule[], text: string) =>
   table.filter(([, pattern]) => pattern.test(text)).map(([key]) => key);
 
-export const detectCategories = (text: string) => matchingKeys(CATEGORY_RULES, text).slice(0, MAX_CATEGORIES);
+/**
+ * Returns up to three categories. The first one decides where the event is listed, so the title's categories
+ * come before those of the text. Specific ones, such as "trivia_night", are used if no broad one applies.
+ */
+export function detectCategories(text: string, title = '') {
+  const titleCategories = matchingKeys(CATEGORY_RULES, title);
+  const broadCategories = [
+    // `putSportFirst` decides whether a sport comes first.
+    ...(titleCategories.includes('sport') ? [] : titleCategories),
+    ...matchingKeys(CATEGORY_RULES, text),
+  ];
+  const [specificCategories = []] = [title, text]
+    .map((part) => matchingKeys(SPECIFIC_CATEGORY_RULES, part))
+    .filter(({ length }) => length);
+  const categories = broadCategories.length ? broadCategories : specificCategories;
+  return [...new Set(categories)].slice(0, MAX_CATEGORIES);
+}
 
 const [[, PLAYED], [, WATCHED], [, SHOWN]] = toKeywordRules({
   played: keywords.played,
@@ -70,5 +87,6 @@ export function preferSpecificCategory(detected: string[], text: string) {
 /** Returns tags for access, parking and noise. */
 export const detectEventTags = (text: string) => matchingKeys(EVENT_TAG_RULES, text);
 
-export const parseEventFormat = (text: string) =>
-  EVENT_FORMAT_RULES.find(([, pattern]) => pattern.test(text))?.[0] ?? '';
+/** Returns the format that the title names, or else the text: a market with a band isn't a concert. */
+export const parseEventFormat = (text: string, title = '') =>
+  [title, text].flatMap((part) => matchingKeys(EVENT_FORMAT_RULES, part))[0] ?? '';

@@ -19,17 +19,23 @@ const UNRELATED_DAY = new RegExp(
 );
 const TODAY = /\b(?:today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)\b/;
 const TOMORROW = /\b(?:tomorrow|tmrw|môre|kusasa|ngomso|hosane)\b/;
-/** Has one group per weekday. "Sat" and "sun" are also words, so they need a following number. */
-const ANY_WEEKDAY = new RegExp(
-  WEEKDAY_PATTERNS.map(
-    (names, index) => `(\\b(?:${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[index]})\\b)`,
-  ).join('|'),
-  'g',
+/** Returns a pattern with one group per weekday. `shortName` may restrict where names like "sat" count. */
+const weekdayGroups = (shortName: (name: string) => string) =>
+  new RegExp(
+    `\\b(?:${WEEKDAY_PATTERNS.map(
+      (names, index) => `(${WEEKDAY_PREFIX_PATTERN}(?:${names})|${shortName(SHORT_WEEKDAY_PATTERNS[index])})`,
+    ).join('|')})\\b`,
+    'g',
+  );
+const ANY_WEEKDAY = weekdayGroups((name) => name);
+/** "Sat" and "sun" are also words, so they need a number behind them or "every" in front. */
+const NAMED_WEEKDAY = weekdayGroups(
+  (name) => `(?<=\\b(?:every|each|this|elke) )${name}|${name}(?=[\\s,]*(?:at |from |@ ?)?\\d)`,
 );
-const NAMED_WEEKDAY = new RegExp(
-  `\\b(?:${WEEKDAY_PATTERNS.map((names, index) => `(${WEEKDAY_PREFIX_PATTERN}(?:${names})|${SHORT_WEEKDAY_PATTERNS[index]}(?=[\\s,]*(?:at |from |@ ?)?\\d))`).join('|')})\\b`,
-  'g',
-);
+/** Returns the next such weekday, starting with `first`. */
+const nextWeekday = (weekday: number, first: string) => addDays(first, (weekday - weekdayOf(first) + 7) % 7);
+const weekdaysIn = (text: string, pattern: RegExp) =>
+  [...text.matchAll(pattern)].map(([, ...days]) => days.findIndex(Boolean));
 /** Matches "Sat & Sun 8-10am" and "Mondays, Wednesdays". */
 const WEEKDAY_LIST = new RegExp(`\\b${WEEKDAY_PATTERN}(?:\\s*(?:[,&+/]|and|en)\\s*${WEEKDAY_PATTERN})+\\b`);
 /** "Boxing Day braai, Saturday 11am" means the Saturday on or after Boxing Day, so ignore the weekday. */
@@ -68,25 +74,51 @@ function firstWeekdayInMonth(line: string, today: string) {
   return `${year}-${padTwo(String(month))}-01`;
 }
 
+/** Matches "3rd Thursday of Nov" and "first Friday of the month". */
+const WEEKDAY_OF_MONTH = new RegExp(
+  `\\b(first|1st|second|2nd|third|3rd|fourth|4th|last|eerste|laaste) (${WEEKDAY_PATTERN}) (?:of|in|van) (?:(?:the|every|each|die|elke) (?:month|maand)|(${MONTH_PATTERN}))\\b`,
+);
+const ORDINALS = ['1st first eerste', '2nd second', '3rd third', '4th fourth'];
+const startOfMonth = (day: string) => `${day.slice(0, 8)}01`;
+
+/** Returns the next "first Friday of the month" or "last Sunday in November". */
+function parseWeekdayOfMonth(line: string, today: string) {
+  const [, ordinal, name, monthName] = WEEKDAY_OF_MONTH.exec(line) ?? [];
+  if (!ordinal) return null;
+  const [weekday] = weekdaysIn(name, ANY_WEEKDAY);
+  const month = monthNumber(monthName ?? '');
+  const week = ORDINALS.findIndex((names) => names.split(' ').includes(ordinal));
+  // 13 months contain the next such month, also if this month's date is over.
+  for (let first = startOfMonth(today), count = 0; count < 13; count++) {
+    const next = startOfMonth(addDays(first, 31));
+    const day =
+      week < 0 ? addDays(nextWeekday(weekday, next), -7) : addDays(nextWeekday(weekday, first), 7 * week);
+    if (day >= today && (!month || Number(first.slice(5, 7)) === month)) return day;
+    first = next;
+  }
+  return null;
+}
+
 /** Returns the date that "tonight", "tomorrow" or "this Friday" means today. */
 export function parseRelativeDay(text: string, now: Date) {
   const today = localDay(now);
+  const dayOfMonth = parseWeekdayOfMonth(text.toLowerCase(), today);
+  if (dayOfMonth) return dayOfMonth;
   const line = blankOut(text.toLowerCase(), UNRELATED_DAY);
   const spokenDays = [TODAY, TOMORROW].flatMap((pattern, after) =>
     pattern.test(line) ? addDays(today, after) : [],
   );
   const first = firstWeekdayInMonth(line, today);
+  // "Every Sat & Sun" starts on the first of these days.
+  const [listedDay] = weekdaysIn(WEEKDAY_LIST.exec(line)?.[0] ?? '', ANY_WEEKDAY)
+    .map((weekday) => nextWeekday(weekday, first))
+    .sort();
+  if (listedDay) return listedDay;
   const weekdays = HOLIDAY.test(line)
     ? []
-    : [...line.matchAll(NAMED_WEEKDAY)].flatMap(([, ...days]) => {
-        const weekday = days.findIndex(Boolean);
-        return matchDayOfMonth(addDays(first, (weekday - weekdayOf(first) + 7) % 7), line) ?? [];
-      });
-  const listedDays = [...(WEEKDAY_LIST.exec(line)?.[0] ?? '').matchAll(ANY_WEEKDAY)].map(([, ...days]) =>
-    addDays(first, (days.findIndex(Boolean) - weekdayOf(first) + 7) % 7),
-  );
-  // "Every Sat & Sun" starts on the first of these days.
-  if (listedDays.length) return listedDays.sort()[0];
+    : weekdaysIn(line, NAMED_WEEKDAY).flatMap(
+        (weekday) => matchDayOfMonth(nextWeekday(weekday, first), line) ?? [],
+      );
   // A flyer for Saturday that says "TONIGHT" is read on Saturday, so choose the date that satisfies both.
   return spokenDays.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? spokenDays[0] ?? null;
 }

@@ -21,6 +21,8 @@ const CHAT_MESSAGE_HEADER =
 
 /** Matches "ngo 9 ekuseni" and "10:00 hoseng". */
 const MORNING_TIME = /(\d) ?(?:ekuseni|hoseng|soggens|vm)\b/gi;
+/** Matches the start of "nge-7pm", "ngo 9 ekuseni" and "ngu-4 ntambama". */
+const NGUNI_TIME_PREFIX = /\bng[aeou]-? ?(?=\d)/gi;
 /** Matches "7 saans". */
 const EVENING_TIME = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smiddags|saans|nm)\b/gi;
 
@@ -60,6 +62,7 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(FREE_UNTIL, 'free ')
     .replace(RAND_AMOUNT, (_, amount = '') => `R${amount}`)
     .replace(LABELED_PRICE, '$1R')
+    .replace(NGUNI_TIME_PREFIX, '')
     .replace(MORNING_TIME, '$1am')
     .replace(EVENING_TIME, '$1pm')
     .replace(/\b(\d\d?)\.(\d\d) ?(?=[ap]m\b)/gi, '$1:$2');

@@ -22,10 +22,10 @@ export const TIER_PATTERN =
 /** Words that distinguish prices. Alone, as in "5km run, R50", they don't name a ticket. */
 export const TICKET_DIFFERENCE_PATTERN = `first \\d+(?: [a-z]+)?|${GUESTS_PATTERN}|parents?|famil(?:y|ies)(?: of \\d+)?|public|singles?|doubles?|teams?|standing|seated|ringside|front row|grandstand|bleachers|pavilion|balcony|level \\d|regular|normal|online|pre-?sold|(?:pre|late)[- ]?entr(?:y|ies)|on the (?:day|night)|\\d+(?:[.,]\\d+)? ?km`;
 /** Words that can precede an entry price, including the event's type, date, time and town. */
-export const PRICE_CONTEXT_PATTERN = `v?vip|\\w*kaartjies?|(?:per|a) (?:person|persoon|head|kop)|fee|fooi|price|prys|koste|costs?|investment|how much|exchange|damage|donation|donasie|contribution|pay|registration|only|just|suggested|after|class|course|workshop|session|show|concert|party|tour|hike|run|${WEEKDAY_PATTERN}|${DATE_PATTERN}|${TIME_PATTERN}|${TOWN_PATTERN}`;
+export const PRICE_CONTEXT_PATTERN = `v?vip|\\w*kaartjies?|(?:per|a) (?:person|persoon|head|kop)|fee|fooi|price|prys|koste|costs?|investment|how much|(?:energy )?exchange|damage|donation|donasie|contribution|pay|registration|only|just|suggested|after|class|course|workshop|session|show|concert|party|tour|hike|run|${WEEKDAY_PATTERN}|${DATE_PATTERN}|${TIME_PATTERN}|${TOWN_PATTERN}`;
 
 /** Words that don't distinguish one ticket from another. */
-export const GENERIC_TICKET_PATTERN = `${ENTRY_PATTERN}|\\w*kaartjies?|fee|fooi|price|prys|koste|costs?|investment|how much|exchange|damage|donation|donasie|contribution|pay|registration|only|just|suggested|class|course|workshop|session|show|concert|party|tour|hike|run|event|after|na|the (?:week|day|night)|the|is|from|for|at|a|vanaf|monyako|tjhelete|ya`;
+export const GENERIC_TICKET_PATTERN = `${ENTRY_PATTERN}|\\w*kaartjies?|fee|fooi|price|prys|koste|costs?|investment|how much|(?:energy )?exchange|damage|donation|donasie|contribution|pay|registration|only|just|suggested|class|course|workshop|session|show|concert|party|tour|hike|run|event|after|na|the (?:week|day|night)|the|is|from|for|at|a|vanaf|monyako|tjhelete|ya`;
 
 /** Things sold besides tickets, prizes and discounts. */
 export const EXTRAS_PATTERN =

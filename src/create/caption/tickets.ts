@@ -28,7 +28,7 @@ export interface ParsedTicket {
 }
 
 /** Separates the entries of a price list. */
-const PRICE_LIST_SEPARATOR = /\n|[·|•;]|[.!?] | \/ |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\bthen\b/i;
+const PRICE_LIST_SEPARATOR = /\n|[·|•;]|[.!?] | \/{1,2} |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\bthen\b/i;
 
 const hasWords = (text: string) => /[a-z]/i.test(text);
 
@@ -56,7 +56,7 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term))\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|pot|bowl|glass|plate|bottle|kg)|p\\/?m)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
 

@@ -106,8 +106,14 @@ function completeHourRange(from: string, to: string, isEvening: boolean) {
   return isEvening ? `${from}pm-${to}${end > start && end !== 12 ? 'pm' : 'am'}` : null;
 }
 
+/** Matches the start in "Dinner from 6:30", but neither "06:30" nor an end or a range. */
+const SHORT_CLOCK_TIME =
+  /(?<!(?:till?|until|tot|to|[-–—:.\d]) ?)\b([5-9][:.h][0-5]\d)\b(?! ?(?:[ap]m|hrs|[-–—]|till?|until|tot?|for|vir)|[:.\d])/gi;
+const MORNING_WORDS =
+  /\b(?:morning|sunrise|ekuseni|oggend|breakfast|run|race|ride|hike|walk|marathon|am)\b|\dam\b/i;
+
 function completePlainHours(text: string) {
-  const isEvening = EVENING_WORDS.test(text);
+  const isEvening = EVENING_WORDS.test(text) && !MORNING_WORDS.test(text);
   return text
     .replace(
       PLAIN_HOUR_RANGE,
@@ -115,7 +121,8 @@ function completePlainHours(text: string) {
         `${label}${completeHourRange(from, to, isEvening) ?? all.slice(label.length)}`,
     )
     .replace(PLAIN_HOUR_AFTER_LABEL, (_, label, hour) => `${label}${completeHour(hour, isEvening)}`)
-    .replace(PLAIN_HOUR_TILL_LATE, (hour) => completeHour(hour, isEvening));
+    .replace(PLAIN_HOUR_TILL_LATE, (hour) => completeHour(hour, isEvening))
+    .replace(SHORT_CLOCK_TIME, isEvening ? '$1pm' : '$1');
 }
 
 /** Matches "about" in "till about 3pm". */
@@ -187,6 +194,10 @@ export const mayEndPastMidnight = (hours: TimeRange | null) =>
 /** Returns the minutes since 6:00, so that times after midnight sort last. */
 const minutesSinceSix = ({ h, m }: ClockTime) => ((h + 18) % 24) * 60 + m;
 
+const minutesBetween = (start: ClockTime, end: ClockTime) =>
+  (end.h * 60 + end.m - start.h * 60 - start.m + 1440) % 1440;
+const MAX_PARSED_EVENT_MINUTES = 18 * 60;
+
 const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
 /** Returns the earliest time range: "Afterparty 10pm till late, doors 6pm" starts at 18:00. */
@@ -245,6 +256,6 @@ export function parseTime(text: string) {
   );
   const hours = parseTimeRange(blankOut(line, UNRELATED_TIMES)) ?? parseTimeRange(line);
   // "Happy hour 17:00, ends 19:00. DJ from 20:00" contains no end time of the event.
-  const belongsToEvent = hours && ending && minutesSinceSix(ending) > minutesSinceSix(hours.start);
+  const belongsToEvent = hours && ending && minutesBetween(hours.start, ending) < MAX_PARSED_EVENT_MINUTES;
   return hours && { ...hours, end: hours.end ?? (belongsToEvent ? ending : null) };
 }

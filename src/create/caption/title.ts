@@ -11,6 +11,7 @@ import {
 } from './text';
 import {
   CALL_TO_ACTION,
+  EVENT_WORD,
   GREETING_PATTERN,
   GREETING_PREFIX,
   INVITATION,
@@ -24,13 +25,13 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?welcome|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
 /** "JOBURG", "NEW YEAR'S EVE // CAPE TOWN", "Saturday in Durban" and "TICKET PRICES" say where, when or what follows. */
 const CONTEXT_WORDS = new RegExp(
-  `\\b(?:${TOWN_PATTERN}|${AREA_PATTERN}|${WEEKDAY_PATTERN}|${MONTH_PATTERN}|south africa|mzansi|new year['’]?s? (?:eve|day)|nye|christmas (?:eve|day)|boxing day|(?:public )?holiday|heritage day|prices?|tickets?|details|info(?:rmation)?|program(?:me)?|schedule|line.?up|the|in|on|and|is|this|coming to)\\b|\\b\\d+ ?km\\b`,
+  `\\b(?:${TOWN_PATTERN}|${AREA_PATTERN}|${WEEKDAY_PATTERN}|${MONTH_PATTERN}|south africa|mzansi|new year['’]?s? (?:eve|day)|nye|christmas (?:eve|day)|boxing day|(?:public )?holiday|heritage day|prices?|tickets?|details|info(?:rmation)?|program(?:me)?|schedule|line.?up|the|in|on|and|is|this|coming to|ng[aeou]|januworry|ke dezemba)\\b|\\b\\d+ ?km\\b`,
   'gi',
 );
 const isContextOnly = (name: string) => !/[a-z]{2}/i.test(blankOut(name, CONTEXT_WORDS));
@@ -46,7 +47,7 @@ const capitalsRatio = (line: string) =>
 
 /** "Kersmark by die kerk" is an event, "Live at Riverside Hall" a venue. */
 const VENUE_SUFFIX =
-  /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the)\s.+$/i;
+  /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the|at the)\s.+$/i;
 const stripVenue = (name: string) => name.replace(VENUE_SUFFIX, '$1');
 
 /** Matches "Free" in "Free health screening", which is part of the name. */
@@ -88,20 +89,34 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
   return isName ? { line, name } : undefined;
 }
 
-const isCandidate = ({ name }: TitleCandidate) =>
-  !NOT_A_TITLE.test(name) &&
-  !isContextOnly(name) &&
-  !/^[a-z ]{2,20}:/i.test(name) &&
-  !isSentence(name) &&
-  !looksLikeVenue(stripVenue(name)) &&
-  !isQuestion(name) &&
-  !isFactLine(name);
+/** Matches "Dress code: all white". */
+const LABEL = /^[a-z ]{2,20}:/i;
+const isCandidate = (candidate: TitleCandidate) => {
+  const { name } = candidate;
+  return (
+    !isSingleWord(candidate) &&
+    !NOT_A_TITLE.test(name) &&
+    !isContextOnly(name) &&
+    !LABEL.test(name) &&
+    !isSentence(name) &&
+    !looksLikeVenue(stripVenue(name)) &&
+    !isQuestion(name) &&
+    !isFactLine(name)
+  );
+};
 
-/** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
-const EVENT_WORD =
-  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|day)\b/i;
+const findTitleInMessages = (lines: string[]) => {
+  const titles = lines.map(findTitleInMessage).filter((title) => title !== undefined);
+  return titles.find((title) => !isSingleWord(title)) ?? titles[0];
+};
+
 /** Matches "Live music • Craft beer • Dancing". */
 const LIST = /(?:[•·|,/].*){2}/;
+/** Matches "Ntate Sello's Tombstone Unveiling". */
+const TITLE_CASE = /^[A-Z][\w'’-]*(?: (?:[A-Z&+\d][\w'’-]*|of|the|and|in|on|at|en|die|van|w\/|x))+$/;
+/** "Eita!" and the "Dinner" in "Dinner from 6:30" are no names. */
+const isSingleWord = ({ line, name }: TitleCandidate) =>
+  /^[A-Z]?[a-z]+!*$/.test(name) && (name.endsWith('!') || name !== stripOrnaments(line));
 /** Prefers long names in capitals near the top, and names of events to cries of joy: "SIYABUYA FUTHI!!!". */
 function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undefined {
   const scores = candidates
@@ -111,6 +126,7 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
         (name.length >= 6 ? 2 : 0) +
         2 * capitalsRatio(name) +
         (EVENT_WORD.test(name) && !LIST.test(name) ? 0.75 : 0) +
+        (TITLE_CASE.test(name) ? 0.5 : 0) +
         (/^\W*["“].*["”]\W*$/.test(line) ? 0.75 : 0) -
         (/!!+$/.test(name) ? 1 : 0) -
         0.5 * index,
@@ -124,10 +140,26 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
  */
 function findEarliestTitle(lines: string[], candidates: TitleCandidate[]) {
   const bestCandidate = findMostProminent(candidates);
-  const messageTitle = lines.map(findTitleInMessage).find(Boolean);
+  const messageTitle = findTitleInMessages(lines);
   const isFirst =
     messageTitle && bestCandidate && lines.indexOf(messageTitle.line) < lines.indexOf(bestCandidate.line);
   return isFirst && isSentence(messageTitle.line) ? messageTitle : bestCandidate;
+}
+
+/** Finds "Soup kitchen", which looks like a venue, if the text names another venue. */
+function findTitleLikeVenue(lines: string[]) {
+  const venue = parseVenue(lines);
+  const names = lines.map((line) => ({ line, name: parseHeading(line) }));
+  return venue
+    ? names.find(
+        ({ name }) =>
+          !venue.includes(name) &&
+          !NOT_A_TITLE.test(name) &&
+          !LABEL.test(name) &&
+          !isSentence(name) &&
+          !isFactLine(name),
+      )
+    : undefined;
 }
 
 function findTitle([first = '', ...otherLines]: string[]) {
@@ -135,6 +167,7 @@ function findTitle([first = '', ...otherLines]: string[]) {
   const { name } = heading;
   const isNamed = !NOT_A_TITLE.test(name);
   const isHeading =
+    !isSingleWord({ line: `${first} `, name }) &&
     isTitleLike(name) &&
     !isContextOnly(name) &&
     !isQuestion(name) &&
@@ -147,7 +180,8 @@ function findTitle([first = '', ...otherLines]: string[]) {
       : (findTitleInMessage(first) ?? findEarliestTitle(otherLines, candidates))) ??
     // "Spring Yoga in the Vineyard" is the title if the venue is given elsewhere and no other line qualifies.
     (isNamed && isMoreThanFact(name) && parseVenue(otherLines) ? heading : undefined) ??
-    otherLines.map(findTitleInMessage).find(Boolean) ??
+    findTitleInMessages(otherLines) ??
+    findTitleLikeVenue(otherLines) ??
     (isTitleLike(name) ? heading : undefined)
   );
 }

@@ -4,7 +4,7 @@ import { isSentence, stripOrnaments } from './text';
 
 /** Greetings at the start of a chat message. */
 export const GREETING_PATTERN =
-  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|sho+|yebo|awe|yho+|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
   /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring|get|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
@@ -24,10 +24,14 @@ export const GREETING_PREFIX = new RegExp(
   `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
   'iu',
 );
+/** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
+export const EVENT_WORD =
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|day)\b/i;
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
 function stripGreeting(line: string) {
   const rest = stripOrnaments(line.replace(GREETING_PREFIX, ''));
-  const isName = /^[A-Z\d]/.test(rest) && !CALL_TO_ACTION.test(rest) && !isSentence(rest);
+  const isName =
+    (/^[A-Z\d]/.test(rest) || EVENT_WORD.test(rest)) && !CALL_TO_ACTION.test(rest) && !isSentence(rest);
   return isName ? rest : line;
 }
 /** Returns whether the text is a question: "Wie's lus vir 'n jol?" is an invitation, not a title. */
@@ -47,7 +51,7 @@ const REMARK_AFTER_EMOJI = new RegExp(
 );
 /** Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting" and "Thursday is throwback night". */
 const ANNOUNCEMENT_PREFIX =
-  /^(?:(?:tonight|today|tomorrow|reminder|notice)\W*[!:🚨]\W*(?=\w)|\w+day is (?=\w))/iu;
+  /^(?:(?:tonight|today|tomorrow|reminder|notice)(?: only)?\W*[!:🚨]\W*(?=\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\w+day is (?=\w))/iu;
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
   stripCalls(stripGreeting(stripOrnaments(line)))
@@ -71,7 +75,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|is (?:back|here|coming\\b.*)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|is (?:back|here|coming\\b.*)|(?:on|this|next|every) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 export const stripNews = (name: string) => name.replace(NEWS_SUFFIX, '').replace(/\?+$/, '');

@@ -26,13 +26,16 @@ const AREAS_BY_TOWN: Record<string, string> = {
     'northcliff|parktown|auckland park|bez valley|fairland|honeydew|milpark|jeppestown|jeppe|yeoville|hillbrow',
     'lenasia|eldorado park|doornfontein|brixton|westdene|killarney|saxonwold|dunkeld|bramley|marlboro|ferndale',
     'northriding|north riding|douglasdale|cosmo city|diepsloot|ennerdale|orange farm|selby|city deep|troyeville',
-    'lorentzville|new doornfontein|parktown north|forest town|marshalltown|linksfield|cyrildene|rossmore',
+    'lorentzville|new doornfontein|parktown north|forest town|marshalltown|linksfield|cyrildene|athol+|wendywood|kelvin',
+    'buccleuch|weltevreden park|bassonia|mondeor|turffontein|rosettenville|bertrams|blairgowrie|randpark|cresta',
+    'victory park|sophiatown|riverlea|westbury|rossmore|glenvista|kibler park|northgate|westcliff|gresswold',
   ].join('|'),
   Soweto:
-    'orlando(?: (?:east|west))?|meadowlands|diepkloof|dobsonville|protea glen|pimville|zola|jabulani|mofolo|vilakazi',
+    'orlando(?: (?:east|west))?|meadowlands|diepkloof|dobsonville|protea glen|pimville|zola|jabulani|mofolo|vilakazi|kliptown|naledi|chiawelo|dube village',
   Pretoria: [
     'hatfield|menlyn|menlopark|menlo park|arcadia|sunnyside|mamelodi|atteridgeville|soshanguve|hammanskraal|irene',
     'lynnwood|silver lakes|faerie glen|moot|ga-?rankuwa|mabopane|montana|garsfontein|waterkloof|hazelwood|silverton|waverley',
+    'groenkloof|queenswood|villieria|wonderboom|sinoville|akasia|laudium|eersterust|mooikloof|moreleta',
   ].join('|'),
   'Cape Town': [
     'woodstock|observatory|obs|salt river|sea ?point|green point|camps bay|de waterkant|bo-kaap|district six',
@@ -40,10 +43,13 @@ const AREAS_BY_TOWN: Record<string, string> = {
     "tokai|noordhoek|brackenfell|kraaifontein|mitchell['’]?s plain|khayelitsha|gugulethu|langa|nyanga|blouberg(?:strand)?",
     "oranjezicht|tamboerskloof|vredehoek|zonnebloem|fresnaye|bantry bay|clifton|simon['’]?s town|kommetjie|scarborough|llandudno",
     'century city|paarden eiland|maitland|pinelands|philippi|delft|parow|elsies river|grassy park|steenberg|wetton',
+    'mowbray|gatesville|rylands|plumstead|diep river|bergvliet|strandfontein|masiphumelele|kuils river|bonteheuwel',
+    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|plattekloof|edgemead|mouille point|harfield|higgovale',
   ].join('|'),
   Durban: [
     'glenwood|umlazi|kwa-?mashu|inanda|phoenix|chatsworth|pinetown|westville|hillcrest|amanzimtoti',
     'la lucia|durban north|florida road|ntuzuma|clermont|kloof|isipingo|lamontville|musgrave|umbilo|bluff|verulam|tongaat',
+    'reservoir hills|cato manor|mayville|montclair|wentworth|merebank|gillitts|hammarsdale|mount edgecombe|umdloti',
   ].join('|'),
   'East London': 'mdantsane|nahoon|gonubie|beacon bay|vincent',
   Gqeberha: 'new brighton|kwazakhele|summerstrand|humewood|zwide|motherwell|richmond hill',

@@ -20,7 +20,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
 /** Matches "eMthatha" and "Ekhaya, KwaNongoma". */
 const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
@@ -34,21 +34,17 @@ const NOT_A_VENUE = new RegExp(
 );
 
 /** Matches the remark in "Konka, free before 10". */
-const TRAILING_REMARK = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+const TRAILING_REMARK =
+  / \((?:gps|pin|map|directions)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
-const HOME_PREFIX = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
+const HOME_PREFIX = /^(?:.*\bat )?(?:(?:my|our|the) )?(?:house|place|home|flat)\W+(?=\d)/i;
 
 /** Returns the parts of a line that may be venues. */
 const findVenueCandidates = (line: string) =>
   splitSentences(line)
     .flatMap((sentence) => splitAtFacts(stripOrnaments(sentence)))
-    .map((piece) =>
-      clean(piece)
-        .replace(TRAILING_REMARK, '')
-        .replace(HOME_PREFIX, '')
-        .replace(/^the (?=[a-z])/, ''),
-    )
+    .map((piece) => clean(piece).replace(TRAILING_REMARK, '').replace(HOME_PREFIX, '').replace(/^the /, ''))
     .filter(
       (candidate) =>
         candidate.length <= MAX_VENUE_LENGTH &&
@@ -105,7 +101,7 @@ function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandi
     for (const { index, 0: markerText } of line.matchAll(marker)) {
       const rest =
         line.slice(index + markerText.length, index + markerText.length + 300) || lines[lineIndex + 1] || '';
-      const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the (?=[a-z])/, '');
+      const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the /, '');
       if (!venue) continue;
       const isReliable =
         /[:📍]/u.test(markerText) ||
