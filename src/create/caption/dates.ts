@@ -45,7 +45,7 @@ const normalizeDates = (text: string) =>
 const RANGE_SEPARATOR = '[-–—]|to|tot|until';
 const LIST_SEPARATOR = '[,&+/]|and|en';
 /** Matches "13", "26–27" and "13, Sat 14 & Sun 15". */
-const DAY_LIST_PATTERN = `\\d{1,2}(?:\\s*(?:${RANGE_SEPARATOR}|${LIST_SEPARATOR}|,\\s*(?:and|en))\\s*(?:(?!${MONTH_PATTERN})[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
+const DAY_LIST_PATTERN = `\\d{1,2}(?:\\s*(?:${RANGE_SEPARATOR}|${LIST_SEPARATOR}|,\\s*(?:and|en))\\s*(?:(?!${MONTH_PATTERN}|from|vanaf)[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
 /** Matches "13, 14 & 15 November 2026" and "Nov 13-15". */
 const NAMED_MONTH_DATE = new RegExp(
   `\\b(?:(${DAY_LIST_PATTERN})[-./]?\\s*(?:of\\s+)?(${MONTH_PATTERN})|(${MONTH_PATTERN})\\b[.:]?\\s+(${DAY_LIST_PATTERN})\\b(?!\\s*${MONTH_PATTERN}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
@@ -207,7 +207,7 @@ export function parseDate(text: string, now: Date): string | null {
 
 /** Text between two dates of one event: " – Sun ", ", Sat ", " at 14:00 – ", " 9am–3pm & Sun ". */
 const DATE_CONNECTOR = new RegExp(
-  `^[\\s,·|:]*(?:at\\s+)?(@(?:\\s*(?:${RANGE_SEPARATOR})\\s*@)?)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
+  `^[\\s,·|:]*(?:(?:at|from|vanaf|om)\\s+)?(@(?:\\s*(?:${RANGE_SEPARATOR})\\s*@)?)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en|finish\\w*|ends?|closing)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
 );
 /**
  * Returns the last day of an event that starts on `first`, e.g. for "26–27 December", "Fri 13, Sat 14 & Sun

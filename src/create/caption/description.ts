@@ -13,7 +13,7 @@ const FACT_PATTERNS = [
   /^(?!.*\b(?:ladies|girls|women|kids|children|students|pensioners)\b).*\bfree\b/,
   /\b(?:ages?\b.*|under[- ]?)\d/,
   /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
-  /https?:\/\/|www\.|@|\.co\.za\b/,
+  /https?:\/\/|www\.|@|\w\.(?:com|co\.za|mobi)\b|\w\.[a-z]+\/\w/,
   /\b(?:tickets?|rsvp|doors|entry|contact|info)\b/,
   /\bgenerator|solar|inverter|load.?shedding\b/,
   /\bwheelchair|parking|strobe|sober|car guard|eco.?friendly\b/,

@@ -24,7 +24,7 @@ export function parseSecretAct(text: string) {
 }
 
 const SEATS_PATTERN =
-  '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
+  '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|bikes|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
 /**
  * Matches "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people" and "Max 20", but
  * neither "max 5 people per car" nor "only 12 tickets left".

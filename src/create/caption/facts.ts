@@ -22,11 +22,11 @@ export const isFactLine = (line: string) =>
 /** "off the R44" and "Klein Plaas, R33, Bela-Bela" name a road, not a price. */
 const ROAD_PATTERN = `\\b(?:the|on|off|along) r\\d+|, r\\d{2,3}(?=,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b)`;
 const FACT_SEPARATOR = new RegExp(
-  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|(?:doors?|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-]))|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}(?:[\\s,]+(?:the )?\\d\\d?(?:st|nd|rd|th|de|ste))?|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|(?:doors?|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-]))|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING_FILLERS =
-  /^(?:[\s,.:/@–—-]+|ku-|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
+  /^(?:[\s,.:/@–—-]+|ku-|(?:on|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
 const TRAILING_FILLERS =
   /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves to|happens|kicks off|is back)\s)+$/i;
 
@@ -40,7 +40,7 @@ export const splitAtFacts = (sentence: string) =>
 
 /** Ends an event's name in a chat message: "Sunset yoga on Sat 14 Nov at Zoo Lake". */
 const NAME_END = new RegExp(
-  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|this|next|every) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
+  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|ko|tonight|tomorrow|vanaand|môre|kusasa|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|op|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
   'i',
 );
 export function nameBeforeFacts(text: string) {

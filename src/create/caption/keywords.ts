@@ -20,7 +20,7 @@ const matchingKeys = (table: KeywordRule[], text: string) =>
 
 /**
  * Returns up to three categories. The first one decides where the event is listed, so the title's categories
- * come before those of the text. Specific ones, such as "trivia_night", are used if no broad one applies.
+ * come before those of the text. Specific ones, such as "trivia_night", are used if no broad one applies there.
  */
 export function detectCategories(text: string, title = '') {
   const titleCategories = matchingKeys(CATEGORY_RULES, title);
@@ -29,12 +29,23 @@ export function detectCategories(text: string, title = '') {
     ...(titleCategories.includes('sport') ? [] : titleCategories),
     ...matchingKeys(CATEGORY_RULES, text),
   ];
-  const [specificCategories = []] = [title, text]
-    .map((part) => matchingKeys(SPECIFIC_CATEGORY_RULES, part))
-    .filter(({ length }) => length);
-  const categories = broadCategories.length ? broadCategories : specificCategories;
-  return [...new Set(categories)].slice(0, MAX_CATEGORIES);
+  const titleDetails = titleCategories.length
+    ? []
+    : matchingKeys(SPECIFIC_CATEGORY_RULES, title).filter((key) => !(key in keywords.categories));
+  const categories = [...titleDetails, ...broadCategories];
+  return [...new Set(categories.length ? categories : matchingKeys(SPECIFIC_CATEGORY_RULES, text))].slice(
+    0,
+    MAX_CATEGORIES,
+  );
 }
+
+/** A market can be at a theatre, but an event without another category is a play there. */
+const CATEGORIES_OF_VENUES = ['nightlife', 'theatre', 'art'];
+export const detectVenueCategories = (venue: string) =>
+  [...CATEGORY_RULES, ...SPECIFIC_CATEGORY_RULES]
+    .filter(([key, pattern]) => CATEGORIES_OF_VENUES.includes(key) && pattern.test(venue))
+    .map(([key]) => key)
+    .slice(0, 1);
 
 const [[, PLAYED], [, WATCHED], [, SHOWN]] = toKeywordRules({
   played: keywords.played,

@@ -9,7 +9,7 @@ import {
   parseSecretAct,
   TEMPORARY_AGE_RULE,
 } from './details';
-import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
+import { detectCategories, detectEventTags, detectVenueCategories, parseEventFormat } from './keywords';
 import { parseArtistNames, parseLineup } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parsePrice } from './prices';
@@ -62,6 +62,10 @@ export function parsePosterText(pasted: unknown, now: Date) {
   const ages = parseAgeRange(joinedText);
   const ageMin = ages.min || parseAge(joinedText) || 0;
 
+  // The Market Theatre isn't a market.
+  const otherText = venue ? joinedText.replace(venue, ' ') : joinedText;
+  const categories = detectCategories(otherText, heading?.title);
+
   const parsed = {
     title: heading?.title ?? '',
     date,
@@ -72,10 +76,10 @@ export function parsePosterText(pasted: unknown, now: Date) {
     phone: parsePhone(joinedText) ?? '',
     email: parseEmail(joinedText) ?? '',
     ticketUrl: parseUrl(joinedText) ?? '',
-    categories: detectCategories(joinedText, heading?.title),
+    categories: categories.length ? categories : detectVenueCategories(venue ?? ''),
     powerBackup: parsePower(joinedText),
     eventTags: detectEventTags(lines.map((line) => blankOut(line, TEMPORARY_AGE_RULE)).join('  ')),
-    eventType: parseEventFormat(joinedText, heading?.title),
+    eventType: parseEventFormat(otherText, heading?.title),
     secretAct: parseSecretAct(text),
     extraTiers: parseTiers(text),
     lineup,

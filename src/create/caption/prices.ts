@@ -25,6 +25,10 @@ const FREE_ENTRY =
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
 
+/** "Free for learners" without any price: the event is meant for them. */
+const FREE_FOR_GUESTS =
+  /\bfree (?:(?:entry|entrance|admission) )?for (?:all )?(?:learners|students|scholars|kids|children|teens|youth|members|women|pensioners|seniors)\b/;
+
 const REDUCED_PRICE = new RegExp(`\\b(?:${REDUCED_PRICE_GROUPS_PATTERN})\\b`, 'i');
 
 /** Matches prices for groups: "VIP table R15 000". */
@@ -38,6 +42,7 @@ export function parsePrice(text: string) {
   const lower = blankOut(text.toLowerCase(), FREE_EXTRAS);
   const isFree =
     FREE_ENTRY.test(lower) ||
+    (!amounts.length && FREE_FOR_GUESTS.test(text.toLowerCase())) ||
     (!amounts.length &&
       /\b(?:free|gratis|mahh?ala)\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(
         blankOut(lower, FREE_BEFORE_TIME),

@@ -30,7 +30,8 @@ const weekdayGroups = (shortName: (name: string) => string) =>
 const ANY_WEEKDAY = weekdayGroups((name) => name);
 /** "Sat" and "sun" are also words, so they need a number behind them or "every" in front. */
 const NAMED_WEEKDAY = weekdayGroups(
-  (name) => `(?<=\\b(?:every|each|this|elke) )${name}|${name}(?=[\\s,]*(?:at |from |@ ?)?\\d)`,
+  (name) =>
+    `(?<=\\b(?:every|each|this|dis|next|coming|elke|hierdie) )${name}|${name}(?=[\\s,]*(?:at |from |@ ?)?\\d)`,
 );
 /** Returns the next such weekday, starting with `first`. */
 const nextWeekday = (weekday: number, first: string) => addDays(first, (weekday - weekdayOf(first) + 7) % 7);
@@ -66,7 +67,9 @@ function matchDayOfMonth(first: string, line: string) {
 }
 
 /** "Every Saturday in February" starts in February. */
-const WEEKDAY_IN_MONTH = new RegExp(`\\b${WEEKDAY_PATTERN} (?:in|of) (${MONTH_PATTERN})\\b`);
+const WEEKDAY_IN_MONTH = new RegExp(
+  `\\b${WEEKDAY_PATTERN}(?: (?:nights?|evenings?|mornings?|afternoons?|aande?))? (?:in|of) (${MONTH_PATTERN})\\b`,
+);
 function firstWeekdayInMonth(line: string, today: string) {
   const month = monthNumber(WEEKDAY_IN_MONTH.exec(line)?.[1] ?? '');
   if (!month || month === Number(today.slice(5, 7))) return today;
@@ -74,16 +77,18 @@ function firstWeekdayInMonth(line: string, today: string) {
   return `${year}-${padTwo(String(month))}-01`;
 }
 
-/** Matches "3rd Thursday of Nov" and "first Friday of the month". */
+/** Matches "3rd Thursday of Nov", "first Friday of the month" and "every last Sunday". */
 const WEEKDAY_OF_MONTH = new RegExp(
-  `\\b(first|1st|second|2nd|third|3rd|fourth|4th|last|eerste|laaste) (${WEEKDAY_PATTERN}) (?:of|in|van) (?:(?:the|every|each|die|elke) (?:month|maand)|(${MONTH_PATTERN}))\\b`,
+  `\\b(first|1st|second|2nd|third|3rd|fourth|4th|last|eerste|laaste) (${WEEKDAY_PATTERN}) (?:of|in|van) (?:(?:the|every|each|die|elke) (?:month|maand)|(${MONTH_PATTERN}))\\b|\\b(?:every|each|elke) (first|1st|second|2nd|third|3rd|fourth|4th|last|eerste|laaste) (${WEEKDAY_PATTERN})\\b`,
 );
 const ORDINALS = ['1st first eerste', '2nd second', '3rd third', '4th fourth'];
 const startOfMonth = (day: string) => `${day.slice(0, 8)}01`;
 
 /** Returns the next "first Friday of the month" or "last Sunday in November". */
 function parseWeekdayOfMonth(line: string, today: string) {
-  const [, ordinal, name, monthName] = WEEKDAY_OF_MONTH.exec(line) ?? [];
+  const match = WEEKDAY_OF_MONTH.exec(line) ?? [];
+  const [ordinal, name] = [match[1] ?? match[4], match[2] ?? match[5]];
+  const monthName = match[3];
   if (!ordinal) return null;
   const [weekday] = weekdaysIn(name, ANY_WEEKDAY);
   const month = monthNumber(monthName ?? '');

@@ -36,7 +36,7 @@ const LABELED_PRICE =
 const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5}\b)/gi;
 /** "Mahala b4 9" and "free entry before 10" mean that entry costs something later. */
 const FREE_UNTIL =
-  /\b(?:free|gratis|mahh?ala|vry)(?: (?:entry|entrance|admission|toegang))? (?=(?:before|b4|voor|until|till?|tot) \d)/gi;
+  /\b(?:(?:free|gratis|mahh?ala|vry)(?: (?:entry|entrance|admission|toegang))?|no cover(?: charge)?) (?=(?:before|b4|voor|until|till?|tot) \d)/gi;
 
 /** Limits the parsing time of very long texts. No announcement is longer. */
 const MAX_TEXT_LENGTH = 10_000;

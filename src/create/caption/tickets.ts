@@ -1,4 +1,5 @@
 import { PHONE_NUMBERS, TICKET_SELLER_PATTERN } from './contacts';
+import { TIME_PATTERN } from './datePatterns';
 import { blankOut, clean } from './text';
 import {
   BEFORE_DEADLINE_PATTERN,
@@ -64,6 +65,7 @@ const MAX_LABEL_LENGTH = 30;
 const MAX_LABEL_WORDS = 5;
 /** "R350pp (incl. canvas)" has no ticket name. */
 const LABEL_NOISE = [
+  new RegExp(`^\\W*${TIME_PATTERN}(?:\\s*[-–]\\s*${TIME_PATTERN})?`, 'i'),
   /^\W*(?:fee|costs?|price|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
   /\bincl.*/gi,
@@ -74,6 +76,7 @@ const LABEL_NOISE = [
 const LABEL_EDGES =
   /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at|just)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf)\b)+$/gi;
 
+const TICKET_SELLER = new RegExp(TICKET_SELLER_PATTERN, 'i');
 /** Matches labels in brackets: "R350 (licensed), R420 (unlicensed)". */
 const BRACKETED_LABEL = /\(([a-z][a-z ]{2,25})\)/i;
 
@@ -83,7 +86,10 @@ const BRACKETED_LABEL = /\(([a-z][a-z ]{2,25})\)/i;
  */
 export function ticketLabel(ticket: ParsedTicket) {
   const { words } = ticket;
-  if (hasGenericLabel(ticket)) return (!/incl/i.test(words) && BRACKETED_LABEL.exec(words)?.[1]) || '';
+  if (hasGenericLabel(ticket)) {
+    const [, label = ''] = BRACKETED_LABEL.exec(words) ?? [];
+    return /incl/i.test(words) || TICKET_SELLER.test(label) ? '' : label;
+  }
   const label = clean(blankOut(words, PRICE_AMOUNTS, ...LABEL_NOISE)).replace(LABEL_EDGES, '');
   const isShort = label.length <= MAX_LABEL_LENGTH && label.split(' ').length <= MAX_LABEL_WORDS;
   return isShort && hasWords(label) ? label : '';
@@ -102,7 +108,9 @@ const INCIDENTAL_AMOUNT = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
  */
 function isEntryPrice(before: string, after: string): boolean | 'perhaps' {
   const [purpose, otherItem] = PRICE_PURPOSE.exec(before) ?? [];
-  if (otherItem || FORMER_PRICE.test(before)) return false;
+  // "Dinner with wine pairing R1 250pp" is the entry price.
+  const isOtherItem = otherItem && !/^ ?(?:pp|p\/p|per (?:person|head))\b/i.test(after);
+  if (isOtherItem || FORMER_PRICE.test(before) || before.endsWith('+')) return false;
   if (purpose || !hasWords(before) || /[:=–-]\s*$/.test(before) || ENTRY_PRICE_SUFFIX.test(after))
     return true;
   return INCIDENTAL_AMOUNT.test(before) ? false : 'perhaps';

@@ -15,7 +15,7 @@ interface TimeRange {
 
 /** Includes plain numbers, which are times only next to another time or after "from". */
 const HOUR_PATTERN = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
-const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube)";
+const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube|ho isa(?: ka)?|kuya (?:ku|ko)-?)";
 const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HOUR_PATTERN})`, 'g');
 const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
 const LABELED_TIME = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
@@ -36,7 +36,7 @@ export const PRICE_DEADLINE = new RegExp(
  * no others.
  */
 const UNRELATED_TIMES = new RegExp(
-  `\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
+  `\\b(?:gallery|opening|trading|shop) hours.{0,80}?(?= {2}|$)|\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
   'g',
 );
 /** "19:00 till late, ends 02:00". Sales and happy hours can have an end as well. */
@@ -78,14 +78,27 @@ const AMBIGUOUS_TIMES =
  * "@ 8" and "at 7" may be in the morning or evening.
  */
 const CLOCK_LABEL =
-  '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates?|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
-const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h./%+]|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b|[a-z]+s\\b))`;
-/** Also matches "Sat 31 Oct, 8-12". */
+  '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates|gate(?= open)|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
+const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h./%+]|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
+/** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|\\d ?${MONTH_PATTERN}\\s*[,|•·@]\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|\\d ?${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
-const PLAIN_HOUR_AFTER_LABEL = new RegExp(`(${CLOCK_LABEL})(\\d\\d?)${NOT_AN_HOUR}`, 'gi');
+/** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
+const AFTERNOON_HOUR = /(?<=(?:\bat|@|\bom|\bngo) ?)([1-5])(?= *(?:$|[,.!|•]| {2}))/gim;
+/** "8 til 2", but neither "ages 6 till 12" nor "teams of 4 until 6". */
+const SPOKEN_HOUR_RANGE = new RegExp(
+  `(?<!\\b(?:age[sd]?|grades?|gr|graad|of|under|onder|r) ?)(?<![\\d:./-])\\b([1-9]|1[0-2])([:h.][0-5]\\d)? (?:till?|until|tot) (\\d\\d?)${NOT_AN_HOUR}`,
+  'gi',
+);
+/** "10 to 12:30" starts at 10:00. */
+const HOUR_BEFORE_END =
+  /(?<![\d:./-])\b([7-9]|1\d|2[0-3])(?= (?:to|till?|until|tot) \d\d?[:h]\d\d\b(?! ?[ap]m))/gi;
+const PLAIN_HOUR_AFTER_LABEL = new RegExp(
+  `(${CLOCK_LABEL})(\\d\\d?)(?!\\s*${RANGE_PATTERN}\\s*\\d)${NOT_AN_HOUR}`,
+  'gi',
+);
 const PLAIN_HOUR_TILL_LATE = /(?<![\d:./-]|r ?)\b(\d\d?)(?= ?(?:[-–]|till?|until|tot) ?(?:late|laat|l8)\b)/gi;
 const EVENING_WORDS =
   /\b(?:night|nite|nyt|tonight|evening|party|club|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner)\b/i;
@@ -99,7 +112,7 @@ function completeHour(hour: string, isEvening: boolean) {
 
 /** "9 - 4" lasts from morning to afternoon, "2 - 6" is in the afternoon, "7 - 10" could be either. */
 function completeHourRange(from: string, to: string, isEvening: boolean) {
-  const [start, end] = [Number(from), Number(to)];
+  const [start, end] = [Number.parseInt(from, 10), Number.parseInt(to, 10)];
   if (start < 1 || start > 12 || end < 1 || end > 12) return null;
   if (start >= 7 && start < 12 && (end < start || end === 12) && !isEvening) return `${from}am-${to}pm`;
   if (start === 12 || start < 7) return `${from}pm-${to}${end > start || start === 12 ? 'pm' : 'am'}`;
@@ -120,6 +133,12 @@ function completePlainHours(text: string) {
       (all, label, from, to) =>
         `${label}${completeHourRange(from, to, isEvening) ?? all.slice(label.length)}`,
     )
+    .replace(HOUR_BEFORE_END, '$1:00')
+    .replace(
+      SPOKEN_HOUR_RANGE,
+      (all, hour, minutes = '', to) => completeHourRange(hour + minutes, to, isEvening) ?? all,
+    )
+    .replace(AFTERNOON_HOUR, '$1pm')
     .replace(PLAIN_HOUR_AFTER_LABEL, (_, label, hour) => `${label}${completeHour(hour, isEvening)}`)
     .replace(PLAIN_HOUR_TILL_LATE, (hour) => completeHour(hour, isEvening))
     .replace(SHORT_CLOCK_TIME, isEvening ? '$1pm' : '$1');

@@ -1,3 +1,4 @@
+import { TICKET_SELLER_PATTERN } from './contacts';
 import { MONTH_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { isFactLine, nameBeforeFacts } from './facts';
 import {
@@ -25,7 +26,7 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-)|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|one night only|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
@@ -81,6 +82,7 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
   const hasGreeting = statedName !== fullLine;
   const name = stripOrnaments(
     nameBeforeFacts(statedName) ||
+      (INVITATION.test(fullLine) && statedName.replace(/[.!]+$/, '')) ||
       (hasGreeting && !CALL_TO_ACTION.test(statedName) && TITLE_CASE_NAME.exec(statedName)?.[1]) ||
       '',
   ).replace(/^(?:the|an?) /, '');
@@ -91,13 +93,15 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
 
 /** Matches "Dress code: all white". */
 const LABEL = /^[a-z ]{2,20}:/i;
+/** "Netball derby: Paarl vs Bloemhof" names the event. */
+const hasLabel = (name: string) => !!LABEL.exec(name)?.every((label) => !EVENT_WORD.test(label));
 const isCandidate = (candidate: TitleCandidate) => {
   const { name } = candidate;
   return (
     !isSingleWord(candidate) &&
     !NOT_A_TITLE.test(name) &&
     !isContextOnly(name) &&
-    !LABEL.test(name) &&
+    !hasLabel(name) &&
     !isSentence(name) &&
     !looksLikeVenue(stripVenue(name)) &&
     !isQuestion(name) &&
@@ -155,12 +159,18 @@ function findTitleLikeVenue(lines: string[]) {
         ({ name }) =>
           !venue.includes(name) &&
           !NOT_A_TITLE.test(name) &&
-          !LABEL.test(name) &&
+          !hasLabel(name) &&
           !isSentence(name) &&
           !isFactLine(name),
       )
     : undefined;
 }
+
+/** Finds "Netball derby: Paarl vs Bloemhof." in a message. */
+const findEventSentence = (lines: string[]) =>
+  lines
+    .map((line) => ({ line, name: parseHeading(line).replace(/\.$/, '') }))
+    .find(({ name }) => EVENT_WORD.test(name) && isTitleLike(name) && !isSentence(name) && !isQuestion(name));
 
 function findTitle([first = '', ...otherLines]: string[]) {
   const heading = { line: first, name: parseHeading(first) };
@@ -182,7 +192,8 @@ function findTitle([first = '', ...otherLines]: string[]) {
     (isNamed && isMoreThanFact(name) && parseVenue(otherLines) ? heading : undefined) ??
     findTitleInMessages(otherLines) ??
     findTitleLikeVenue(otherLines) ??
-    (isTitleLike(name) ? heading : undefined)
+    (isTitleLike(name) ? heading : undefined) ??
+    findEventSentence(otherLines)
   );
 }
 

@@ -14,13 +14,15 @@ const TOWN_NAMES = [
   'magaliesburg|sun city|dullstroom|riebeek[- ]kasteel|riebeek[- ]west|swellendam|malmesbury|tulbagh|vredenburg|saldanha',
   'beaufort west|graaff-reinet|port alfred|kokstad|vryheid|estcourt|howick|scottburgh|eshowe|ulundi|phalaborwa|barberton',
   'graskop|louis trichardt|musina|modimolle|lephalale|sasolburg|kroonstad|ficksburg|lichtenburg|vryburg|kuruman|randfontein',
-  'ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi',
+  "sutherland|belfast|muldersdrift|ndwedwe|stanger|kwadukuza|tongaat|hluhluwe|st lucia|jozini|pongola|piet retief|volksrust|standerton|bethal|delmas|nigel|heidelberg|meyerton|carletonville|zeerust|groblersdal|giyani|malelane|komatipoort|sabie|lydenburg|colesberg|cradock|somerset east|bathurst|kenton-on-sea|port st johns|coffee bay|butterworth|idutywa|bhisho|king william['’]?s town|qonce|stutterheim|aliwal north|wilderness|sedgefield|robertson|montagu|barrydale|ceres|wellington|darling|yzerfontein|velddrif|clanwilliam|citrusdal|springbok|calvinia|nieuwoudtville|kempton|mooi river|kariega|uitenhage|despatch|hilton|stilfontein|orkney|elgin|grabouw|ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi",
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
 /** Suburbs and townships that exist in only one town. */
 const AREAS_BY_TOWN: Record<string, string> = {
   Johannesburg: [
+    'glenhazel|highlands north|orchards|birdhaven|darrenwood|kya sand|dainfern|broadacres|paulshof|woodmead|bruma|modderfontein',
+    'fordsburg|mayfair|melrose arch|booysens|ormonde|robertsham|southgate|crown mines|cottesloe|sandringham',
     'braamfontein|braam|maboneng|newtown|melville|rosebank|parkhurst|greenside|norwood|linden|illovo|craighall|parkview',
     'emmarentia|melrose|houghton|kramerville|alexandra|alex|fourways|bryanston|sunninghill|rivonia|lonehill|hyde park',
     'northcliff|parktown|auckland park|bez valley|fairland|honeydew|milpark|jeppestown|jeppe|yeoville|hillbrow',
@@ -28,38 +30,56 @@ const AREAS_BY_TOWN: Record<string, string> = {
     'northriding|north riding|douglasdale|cosmo city|diepsloot|ennerdale|orange farm|selby|city deep|troyeville',
     'lorentzville|new doornfontein|parktown north|forest town|marshalltown|linksfield|cyrildene|athol+|wendywood|kelvin',
     'buccleuch|weltevreden park|bassonia|mondeor|turffontein|rosettenville|bertrams|blairgowrie|randpark|cresta',
-    'victory park|sophiatown|riverlea|westbury|rossmore|glenvista|kibler park|northgate|westcliff|gresswold',
+    'victory park|sophiatown|riverlea|westbury|industria|lanseria|rossmore|glenvista|kibler park|northgate|westcliff|gresswold',
   ].join('|'),
   Soweto:
-    'orlando(?: (?:east|west))?|meadowlands|diepkloof|dobsonville|protea glen|pimville|zola|jabulani|mofolo|vilakazi|kliptown|naledi|chiawelo|dube village',
+    'orlando(?: (?:east|west))?|meadowlands|diepkloof|dobsonville|protea glen|pimville|zola|jabulani|mofolo|vilakazi|kliptown|naledi|rockville|moroka|jabavu|phefeni|tladi|moletsane|mapetla|senaoane|emdeni|noordgesig|chiawelo|dube village',
   Pretoria: [
+    'wapadrand|equestria|meyerspark|gezina|capital park|danville|lotus gardens|nellmapius|saulsville|winterveldt|die wilgers',
     'hatfield|menlyn|menlopark|menlo park|arcadia|sunnyside|mamelodi|atteridgeville|soshanguve|hammanskraal|irene',
     'lynnwood|silver lakes|faerie glen|moot|ga-?rankuwa|mabopane|montana|garsfontein|waterkloof|hazelwood|silverton|waverley',
     'groenkloof|queenswood|villieria|wonderboom|sinoville|akasia|laudium|eersterust|mooikloof|moreleta',
   ].join('|'),
   'Cape Town': [
+    "heideveld|lavender hill|ocean view|bothasig|monte vista|thornton|melkbosstrand|atlantis|mamre|parklands|gordon['’]?s bay",
     'woodstock|observatory|obs|salt river|sea ?point|green point|camps bay|de waterkant|bo-kaap|district six',
     'rondebosch|kenilworth|muizenberg|kalk bay|fish hoek|constantia|hout bay|milnerton|table view|bellville|goodwood|athlone',
     "tokai|noordhoek|brackenfell|kraaifontein|mitchell['’]?s plain|khayelitsha|gugulethu|langa|nyanga|blouberg(?:strand)?",
     "oranjezicht|tamboerskloof|vredehoek|zonnebloem|fresnaye|bantry bay|clifton|simon['’]?s town|kommetjie|scarborough|llandudno",
     'century city|paarden eiland|maitland|pinelands|philippi|delft|parow|elsies river|grassy park|steenberg|wetton',
     'mowbray|gatesville|rylands|plumstead|diep river|bergvliet|strandfontein|masiphumelele|kuils river|bonteheuwel',
-    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|plattekloof|edgemead|mouille point|harfield|higgovale',
+    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|eerste ?rivi?er|blue downs|mfuleni|plattekloof|edgemead|mouille point|harfield|higgovale',
   ].join('|'),
   Durban: [
+    "greyville|overport|sydenham|kwadabeka|queensburgh|shallcross|waterfall|assagay|botha['’]?s hill",
     'glenwood|umlazi|kwa-?mashu|inanda|phoenix|chatsworth|pinetown|westville|hillcrest|amanzimtoti',
     'la lucia|durban north|florida road|ntuzuma|clermont|kloof|isipingo|lamontville|musgrave|umbilo|bluff|verulam|tongaat',
     'reservoir hills|cato manor|mayville|montclair|wentworth|merebank|gillitts|hammarsdale|mount edgecombe|umdloti',
   ].join('|'),
-  'East London': 'mdantsane|nahoon|gonubie|beacon bay|vincent',
-  Gqeberha: 'new brighton|kwazakhele|summerstrand|humewood|zwide|motherwell|richmond hill',
-  Bloemfontein: 'mangaung|botshabelo',
+  'East London': 'mdantsane|quigney|southernwood|duncan village|amalinda|nahoon|gonubie|beacon bay|vincent',
+  Gqeberha:
+    'new brighton|kwazakhele|summerstrand|newton park|korsten|gelvandale|bethelsdorp|mill park|humewood|zwide|motherwell|richmond hill',
+  Bloemfontein: 'mangaung|langenhovenpark|universitas|heidedal|botshabelo',
+  Centurion: 'eldoraigne|rooihuiskraal|lyttelton|wierda park|midstream|olievenhoutbosch',
+  Midrand: 'kyalami|vorna valley|noordwyk|halfway house',
+  Roodepoort: 'wilgeheuwel|ruimsig|strubensvallei|helderkruin|little falls',
+  'Kempton Park': 'birch acres|norkem park|bonaero park|glen marais',
+  Benoni: 'northmead|rynfield|farrarmere',
+  Boksburg: 'beyers park|sunward park|parkrand',
+  Pietermaritzburg: 'scottsville|northdale|imbali|edendale|hayfields|chase valley',
+  Polokwane: 'seshego|bendor|flora park',
+  Stellenbosch: 'kayamandi|idas valley|cloetesville|techno park',
+  Kimberley: 'galeshewe',
+  Rustenburg: 'phokeng|tlhabane',
+  Mahikeng: 'mmabatho',
+  Welkom: 'thabong',
+  George: 'thembalethu|pacaltsdorp',
 };
 
 /** Well-known venues. Flyers name them without the town. */
 const LANDMARKS_BY_TOWN: Record<string, string> = {
   Johannesburg: [
-    'zoo lake|gold reef city|montecasino|ellis park|wanderers|nasrec|constitution hill|44 stanley|wits|arts on main|uj',
+    'zoo lake|gold reef city|montecasino|ellis park|wanderers|nasrec|constitution hill|44 stanley|wits|arts on main|uj|marks park',
     '(?:ticketpro|coca-cola) dome|mary fitzgerald square|market theatre|joburg theatre|victoria yards|keyes art mile',
   ].join('|'),
   Soweto: 'fnb stadium|soccer city|soweto theatre|walter sisulu square|thokoza park',
@@ -72,44 +92,51 @@ const LANDMARKS_BY_TOWN: Record<string, string> = {
     'kirstenbosch|v ?& ?a waterfront|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
     "company['’]?s gardens?|two oceans aquarium|zeitz|cticc|uct|(?:lower )?cable station|lion['’]s head",
   ].join('|'),
-  Durban: 'moses mabhida|kingsmead|kings park|suncoast|ushaka|blue lagoon|ukzn|maydon wharf',
+  Durban: 'moses mabhida|kingsmead|kings park|suncoast|ushaka|blue lagoon|ukzn|maydon wharf|durban icc',
   Stellenbosch: 'coetzenburg|spier|danie craven',
   Bloemfontein: 'toyota stadium|free state stadium',
   Gqeberha: 'nelson mandela bay stadium|boardwalk',
   Polokwane: 'peter mokaba',
 };
-const LANDMARK_PATTERN = `(?:${Object.values(LANDMARKS_BY_TOWN).join('|')})`;
+export const LANDMARK_PATTERN = `(?:${Object.values(LANDMARKS_BY_TOWN).join('|')})`;
 /** Matches "Moyo Zoo Lake" and "The Lawns, Kirstenbosch". */
 export const LANDMARK = new RegExp(`\\b${LANDMARK_PATTERN}\\b`, 'i');
 
 /** Includes provinces and suburbs that exist in several towns: "Kitcheners, Braamfontein" is a venue. */
 export const AREA_PATTERN = `(?:${[
   ...Object.values(AREAS_BY_TOWN),
-  'wynberg|parkwood|kensington|muldersdrift|brooklyn|gardens|newlands|claremont|strand|morningside|berea|walmer',
+  'wynberg|parkwood|kensington|brooklyn|gardens|newlands|claremont|strand|morningside|berea|walmer',
   'katlehong|vosloorus|thokoza|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|ekurhuleni',
   'jhb|cpt|pta|dbn|free state|gauteng|kzn|kwazulu[- ]natal|limpopo|mpumalanga|north west|(?:western|eastern|northern) cape',
 ].join('|')})`;
 
 /** Words that end the name of a venue, but not that of an event: "Riverside Hall". */
 export const BUILDING_PATTERN =
-  '(?<!\\b(?:run(?:ning)?|book|supper|dinner|wine|social|cycling|chess|film|fan|hiking|breakfast|youth|kids|holiday) )club|nightclub|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|auditorium|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
+  '(?<!\\b(?:run(?:ning)?|cycle|drama|surf|hockey|bridge|car|athletics|harriers|polo|debating|diving|swimming|bike|biker|press|boxing|angling|book|supper|dinner|wine|social|cycling|chess|film|fan|hiking|breakfast|youth|kids|holiday) )club|nightclub|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|auditorium|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 
 export const STREET_PATTERN =
-  '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
+  '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|crescent|cres|highway|singel|straat|weg|laan)';
 
 /** Nicknames and districts that are written like a town. */
 const TOWN_ALIASES = new Map([
   ['joburg', 'Johannesburg'],
   ['jozi', 'Johannesburg'],
   ['kaapstad', 'Cape Town'],
+  ['tshwane', 'Pretoria'],
+  ['kempton', 'Kempton Park'],
+  ['ethekwini', 'Durban'],
   ['durbanville', 'Cape Town'],
 ]);
 
 /** Towns whose name is also a common word or a first name. */
-const AMBIGUOUS_TOWNS = ['welkom', 'george', 'springs'];
+const AMBIGUOUS_TOWNS =
+  'welkom george springs darling wellington ceres robertson wilderness nigel bethal'.split(' ');
 
 /** "53 Rustenburg Road" and "St George's" can be in any town. */
-const STREET_NAMES = new RegExp(`\\b[a-z]+ ${STREET_PATTERN}\\b|\\bst\\.? george\\b`, 'g');
+const STREET_NAMES = new RegExp(
+  `\\b(?!vilakazi|florida)(?:[a-z]+ ){1,3}${STREET_PATTERN}\\b|\\bst\\.? george\\b`,
+  'g',
+);
 
 /** "eSoweto" names a town, "Sho Madjozi" doesn't. */
 const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
@@ -123,7 +150,7 @@ const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
 /** Matches abbreviations such as "JHB" in "Zoo Lake, JHB". */
 const TOWN_ABBREVIATIONS = {
   Johannesburg: /\bjhb\b/,
-  'Cape Town': /\bcpt\b/,
+  'Cape Town': /\bcpt\b|, ct\b/,
   Pretoria: /\bpta\b/,
   Durban: /\bdbn\b/,
 };
@@ -134,16 +161,25 @@ const AREA_MATCHERS = [...Object.entries(LANDMARKS_BY_TOWN), ...Object.entries(A
 const named = (names: (readonly [town: string, name: RegExp])[], text: string) =>
   names.find(([, name]) => name.test(text))?.[0] ?? null;
 
-/** Returns the town in the venue's name, or else in the text, or else the town of the venue's suburb. */
+/**
+ * Returns the town in the venue's name or the town of its suburb, or else the town or suburb in the text.
+ * Suburbs of one word are also first names: "Alex turns 30".
+ */
 export function parseCity(text: string, venue = '') {
   const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
+  const venueTown = TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(venueText));
+  // "Soweto Voices" don't sing in Soweto if the venue is "Linder Auditorium, Parktown".
+  const venueArea = named(AREA_MATCHERS, venueText.split(',').slice(1).join(','));
+  if (!venueTown && venueArea) return venueArea;
   const { name: city } =
-    TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(venueText)) ??
-    TOWN_MATCHERS.find(({ contextPattern }) => contextPattern.test(fullText)) ??
-    {};
+    venueTown ?? TOWN_MATCHERS.find(({ contextPattern }) => contextPattern.test(fullText)) ?? {};
   if (!city)
     return (
-      named(Object.entries(TOWN_ABBREVIATIONS), `${venueText} ${fullText}`) ?? named(AREA_MATCHERS, venueText)
+      named(Object.entries(TOWN_ABBREVIATIONS), `${venueText} ${fullText}`) ??
+      named(AREA_MATCHERS, venueText) ??
+      (/, (?:gardens|newlands|claremont)$/.test(venueText.trim()) ? 'Cape Town' : null) ??
+      AREA_MATCHERS.find(([, areas]) => areas.exec(fullText)?.[0].includes(' '))?.[0] ??
+      null
     );
   return TOWN_ALIASES.get(city) ?? city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
 }

@@ -2,7 +2,14 @@ import { DATE_PATTERN, TIME_PATTERN, WEEKDAY_PATTERN } from './datePatterns';
 import { splitAtFacts } from './facts';
 import { clean, looksLikeProse, splitSentences, stripOrnaments } from './text';
 import { normalizeTimes } from './times';
-import { AREA_PATTERN, BUILDING_PATTERN, LANDMARK, STREET_PATTERN, TOWN_PATTERN } from './towns';
+import {
+  AREA_PATTERN,
+  BUILDING_PATTERN,
+  LANDMARK,
+  LANDMARK_PATTERN,
+  STREET_PATTERN,
+  TOWN_PATTERN,
+} from './towns';
 
 const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 export const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
@@ -20,7 +27,14 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+/** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
+const VENUE_START = /^(?:plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d)/i;
+/** Matches "Emmarentia Dam slipway" and "muizenberg, in front of the station", but not "Soweto Gospel Choir". */
+const PLACE_AT_START = new RegExp(
+  `^(?:${AREA_PATTERN}|${LANDMARK_PATTERN})(?:,| (?!.*\\b(?:choir|band|djs?|kings?|queens?|brass|all ?stars|jazz|market|residents|summer|nights?|vibes)\\b))`,
+  'i',
+);
 /** Matches "eMthatha" and "Ekhaya, KwaNongoma". */
 const LOCATIVE_NAME = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
@@ -29,22 +43,32 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|doors?\b(?! (?:${BUILDING_PATTERN}))|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|doors?\b(?! (?:${BUILDING_PATTERN}))|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  / \((?:gps|pin|map|directions)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  /, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
 const HOME_PREFIX = /^(?:.*\bat )?(?:(?:my|our|the) )?(?:house|place|home|flat)\W+(?=\d)/i;
+
+/** Matches the start of "in front of the museum" and "op die skoolgronde". */
+const POSITION_PREFIX =
+  /^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|(?:op|by|in) die(?= [a-z])) /i;
 
 /** Returns the parts of a line that may be venues. */
 const findVenueCandidates = (line: string) =>
   splitSentences(line)
     .flatMap((sentence) => splitAtFacts(stripOrnaments(sentence)))
-    .map((piece) => clean(piece).replace(TRAILING_REMARK, '').replace(HOME_PREFIX, '').replace(/^the /, ''))
+    .map((piece) =>
+      clean(piece)
+        .replace(TRAILING_REMARK, '')
+        .replace(HOME_PREFIX, '')
+        .replace(POSITION_PREFIX, '')
+        .replace(/^the /, ''),
+    )
     .filter(
       (candidate) =>
         candidate.length <= MAX_VENUE_LENGTH &&
@@ -74,6 +98,7 @@ function venueAfterLabel(rest: string) {
   const end = [...rest.matchAll(FACT_AFTER_VENUE)].find(([fact]) => !ROAD_REFERENCE.test(fact))?.index;
   const venue = clean(stripOrnaments(splitSentences(rest.slice(0, end))[0]))
     .replace(TRAILING_REMARK, '')
+    .replace(POSITION_PREFIX, '')
     .replace(DANGLING_WORDS, '');
   return /[a-z]{2}/i.test(venue) && venue.length <= MAX_VENUE_LENGTH && !looksLikeProse(venue)
     ? venue
@@ -82,16 +107,16 @@ function venueAfterLabel(rest: string) {
 
 /** Parts of larger venues: "The Lawns at The Roundhouse" is one name. */
 const VENUE_PART_PATTERN =
-  'lawns?|terrace|teatro|theatre|loft|deck|garden|courtyard|barn|cellar|chapel|studio|rooftop|amphitheatre|conservatory|marquee|boma';
+  'lawns?|terrace|orchard|meadow|vineyard|tasting room|boardroom|stoep|quad|teatro|theatre|loft|deck|garden|courtyard|barn|cellar|chapel|studio|rooftop|amphitheatre|conservatory|marquee|boma';
 /** Excludes "@" in front of a handle, and words that only start like a marker. */
 const AT_MARKER = new RegExp(
-  `(?<!\\b(?:${VENUE_PART_PATTERN}))(?:^|[^\\w@])(?:@(?=[\\s:])|at\\b|by(?= die\\b))\\s*:?\\s*`,
+  `(?<!\\b(?:${VENUE_PART_PATTERN}|parking|friends|team|guys|crew|folks))(?:^|[^\\w@])(?:@(?=[\\s:])|at\\b|ko\\b|by(?= die\\b)|(?:\\bdep(?:art\\w*)?|\\bleav\\w+|\\bride out)\\b.{0,20}\\bfrom\\b)\\s*:?\\s*`,
   'gi',
 );
 const VENUE_LABEL =
-  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
+  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|grounds?|pitch|departure|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI =
-  /[📍📌]\s*(?:(?:venue|location|where|address|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
+  /[📍📌]\s*(?:(?:venue|location|where|address|start(?: (?:&|and) finish)?|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
 
 /** Returns the first possible venue in the first sentence after a marker. */
 const firstVenueCandidate = (rest: string): string | undefined =>
@@ -130,9 +155,11 @@ const VENUE_CLUES: [pattern: Pick<RegExp, 'test'>, maxWords: number][] = [
   // Matches "The Bioscope, 44 Stanley".
   [/^[A-Z][^,]{2,40}, \d{1,4}[a-z]? [A-Z]/, MAX_SHORT_NAME_WORDS],
   [OTHER_VENUE_WORD, MAX_SHORT_NAME_WORDS],
+  [VENUE_START, MAX_SHORT_NAME_WORDS],
   [LOCATIVE_NAME, MAX_SHORT_NAME_WORDS],
   [LANDMARK, MAX_SHORT_NAME_WORDS],
   [NAME_WITH_AREA, 5],
+  [PLACE_AT_START, 6],
 ];
 
 /** Returns the index of the first matching clue (lower is more reliable), or -1 if the name isn't a venue. */
@@ -167,7 +194,9 @@ const findVenueOnlyLine = (lines: string[]) =>
     .map(stripOrnaments)
     .find(
       (line) =>
-        (DEFINITE_VENUE.test(line) || STREET_ADDRESS.test(line)) &&
+        (DEFINITE_VENUE.test(line) ||
+          STREET_ADDRESS.test(line) ||
+          (OTHER_VENUE_WORD.test(line) && VENUE_WITH_CITY.test(line))) &&
         !/\bat\b|@/i.test(line) &&
         !EVENT_NAME_ENDING.test(line) &&
         !isAmenity(line) &&
@@ -191,8 +220,14 @@ function findUnmarkedVenue(lines: string[]) {
   return candidates.sort((a, b) => venueClueRank(a) - venueClueRank(b))[0] ?? null;
 }
 
-/** Matches the start of "Thereafter lunch at 12 Main Road". */
-const AFTERWARDS_PREFIX = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
+/** "Botanical Gardens (meet at the rose garden)" names the venue first. */
+const MEETING_POINT = /\((?:we )?meet[^()]{0,60}\)/i;
+/** "Hoërskool Waterkloof: open day" happens at the school if the text names no other venue. */
+const HOST_NAME =
+  /\b(?:(?:Laer|Hoër)skool|NG (?:Kerk|Gemeente))(?: [A-Z][\w-]+){1,2}|\b(?:[A-Z][\w'’]+ ){1,4}(?:School|Church|College)\b/;
+/** Matches the start of "Thereafter lunch at 12 Main Road" and "Sponsored by Toyota Beyers Park". */
+const AFTERWARDS_PREFIX =
+  /^(?:thereafter|afterwards|followed by|daarna|sponsor\w*|proudly|powered by|supported by|in (?:association|partnership) with|thanks to|borge?)\b/i;
 
 /**
  * Returns the venue.
@@ -202,9 +237,11 @@ const AFTERWARDS_PREFIX = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
  */
 export function parseVenue(all: string[], heading?: { line: string; title: string }) {
   const relevantLines = all.filter((line) => !AFTERWARDS_PREFIX.test(line));
-  const lines = relevantLines.map(normalizeTimes);
+  const lines = relevantLines.map((line) => normalizeTimes(line.replace(MEETING_POINT, '')));
   const [first = '', ...otherLines] = relevantLines.map((line) =>
-    normalizeTimes(line === heading?.line ? line.replace(heading.title, '') : line),
+    normalizeTimes(
+      (line === heading?.line ? line.replace(heading.title, '') : line).replace(MEETING_POINT, ''),
+    ),
   );
   // A chat message in one long line contains both the title and the venue.
   const isHeading = (index: number) =>
@@ -222,7 +259,9 @@ export function parseVenue(all: string[], heading?: { line: string; title: strin
       lines.filter((_, index) => isHeading(index)),
       AT_MARKER,
     ) ??
-    findUnmarkedVenue([first])
+    findUnmarkedVenue([first]) ??
+    HOST_NAME.exec(relevantLines.join('\n'))?.[0] ??
+    null
   );
 }
 
