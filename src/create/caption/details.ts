@@ -24,7 +24,7 @@ export function parseSecretAct(text: string) {
 }
 
 const SEATS_PATTERN =
-  '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|bikes|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
+  '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|bikes|pairs|teams|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
 /**
  * Matches "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people" and "Max 20", but
  * neither "max 5 people per car" nor "only 12 tickets left".
@@ -71,7 +71,7 @@ const MIN_AGE = new RegExp(
     'over ([2-4]\\d)s\\b',
     // Right of admission reserved, parental guidance
     '\\b(?:roar|right of admission reserved|pg|snvl)[ :–-]*(1[3-9]|21)\\b',
-    '(?:strictly|ages?) ([2-4]\\d)\\+',
+    '(?:strictly|ages?) (1[3-9]|[2-4]\\d)\\+',
     '\\b([2-4]\\d)\\+ (?:only|strictly)',
     '\\b(18|21)s?\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
   ].join('|'),

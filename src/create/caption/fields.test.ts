@@ -379,7 +379,8 @@ test.each([
 ])('parses the venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
 
 test.each([
-  ['Amapiano Club Night\nRiverside Sessions', 'Riverside Sessions'],
+  ['Amapiano Club\nRiverside Sessions', 'Riverside Sessions'],
+  ['Amapiano Club Night\nRiverside Sessions', 'Amapiano Club Night'],
   ['big night\nGROOVE', 'GROOVE'],
   ['KRAMERVILLE NIGHT MARKET\nFresh food all day', 'KRAMERVILLE NIGHT MARKET'],
   ['🔥 SUNSET SESSIONS 🔥 | SAT 15 NOV\nThe best view', 'SUNSET SESSIONS'],

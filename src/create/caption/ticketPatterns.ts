@@ -6,7 +6,7 @@ export const REDUCED_PRICE_GROUPS_PATTERN =
   'kids?|child(?:ren)?|kinders?|bana|izingane|abantwana|teens?|juniors?|youth|scholars?|skoliere|leerders|learners|students?|(?:under|onder)[- ]?\\d+s?|[uo]/\\d+s?|u\\d\\d|pensioners?|pensionarisse|senior(?: citizen)?s?|siblings';
 /** Groups that pay the full price. */
 export const FULL_PRICE_GROUPS_PATTERN =
-  'adults?|volwassenes|abadala|batho ba ba[hg]olo|grown[- ]?ups?|grootmense|non[- ]?members?|guests|visitors|every(?:one|body) else';
+  'adults?|volwassenes?|abadala|batho ba ba[hg]olo|grown[- ]?ups?|grootmense|non[- ]?members?|guests|visitors|every(?:one|body) else';
 /**
  * Groups that may have their own price. "Ladies night" and "Men's breakfast" are excluded: all guests can
  * attend.
@@ -29,7 +29,7 @@ export const GENERIC_TICKET_PATTERN = `${ENTRY_PATTERN}|\\w*kaartjies?|fee|fooi|
 
 /** Things sold besides tickets, prizes and discounts. */
 export const EXTRAS_PATTERN =
-  'inyama|vleis|cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?|prize money|raise|winner|jackpot|coffee|raffles?|jugs?|glass|popcorn|snacks?|kotas?|vetkoek|programmes?|merch(?:andise)?|hoodies?|sponsorships?|sponsors?|gazebos?|lockers?|hire|rentals?|jumping castles?|face ?painting|min(?:imum)? spend|raised|lift ?clubs?|lifts?|wins|(?:1st|2nd|3rd|first|second|third) (?:place|prize)|stall ?holders?|vendors?|exhibitors?|traders?|(?:text)?books?(?=\\W*$)|pizzas?|slices|burgers?|(?:cup)?cakes?|stalls?|buckets?|hampers?|(?:bar )?tabs?|deposit|corkage|pairings?|camping|win';
+  'inyama|ribs|bat hire|vleis|cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?|prize money|raise|winner|jackpot|coffee|raffles?|jugs?|glass|popcorn|snacks?|kotas?|vetkoek|programmes?|merch(?:andise)?|hoodies?|sponsorships?|sponsors?|gazebos?|lockers?|hire|rentals?|jumping castles?|face ?painting|min(?:imum)? spend|raised|lift ?clubs?|lifts?|wins|(?:1st|2nd|3rd|first|second|third) (?:place|prize)|stall ?holders?|vendors?|exhibitors?|traders?|(?:text)?books?(?=\\W*$)|pizzas?|slices|burgers?|(?:cup)?cakes?|stalls?|buckets?|hampers?|(?:bar )?tabs?|deposit|corkage|pairings?|camping|win';
 
 const DEADLINE_PATTERN = `(midnight|\\d{1,2}(?:[:h]\\d\\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: ${MONTH_PATTERN})?)\\b`;
 /** Matches "before 4pm", "till 15 Dec" and "b4 midnight". */

@@ -70,7 +70,7 @@ const LABEL_NOISE = [
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p\b/gi,
-  /\b(?:(?:per|a) (?:person|persoon|head|kop|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
+  /\b(?:(?:per|a) (?:person|persoon|volwassene|adult|head|kop|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
   new RegExp(`\\b(?:(?:at|from|via|on|by|through)\\s+)?(?:${TICKET_SELLER_PATTERN})\\b.*`, 'gi'),
 ];
 const LABEL_EDGES =

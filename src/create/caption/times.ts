@@ -79,7 +79,7 @@ const AMBIGUOUS_TIMES =
  */
 const CLOCK_LABEL =
   '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates|gate(?= open)|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
-const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h./%+]|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
+const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h/%+]|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
   `(${CLOCK_LABEL}|\\d ?${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
@@ -169,9 +169,14 @@ const AGE_OR_GRADE_RANGE =
 const YEAR_NUMBERS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
 /** Matches "12.03.2026", "12-03-2026" and "15/11". */
 const NUMERIC_DATES = /\b\d{1,2}([./-])\d{1,2}\1\d{2,4}\b|(?<![\d/])\d{1,2}\/\d{1,2}(?![\d/]|\s*[ap]m)/g;
+/** Matches "– Saturday" in "20:00 – Saturday 05:00". */
+const WEEKDAY_OF_END = new RegExp(
+  `(${TIME_PATTERN}\\s*${RANGE_PATTERN}\\s*)${WEEKDAY_PATTERN}\\s+(?=${TIME_PATTERN})`,
+  'g',
+);
 /** Dates in front of a time: "31 Dec 21:00 – Fri 1 Jan at 05:00" contains two times. */
 const DATE_MENTIONS = new RegExp(
-  `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
+  `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*(?:[-–—&]|to|tot|until|and|en)\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
   'g',
 );
 
@@ -260,6 +265,7 @@ export function parseTime(text: string) {
       (_, from, to) => `${from}am-${to}${Number(to) > Number(from) && to !== '12' ? 'am' : 'pm'}`,
     )
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
+    .replace(WEEKDAY_OF_END, '$1')
     .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
     .replace(ARRIVAL_TIME, (_, hour, minutes = '00', amOrPm) => `${hour}:${minutes}${amOrPm}`);
   const ending =

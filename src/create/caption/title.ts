@@ -26,13 +26,13 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-)|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|one night only|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-)|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
 /** "JOBURG", "NEW YEAR'S EVE // CAPE TOWN", "Saturday in Durban" and "TICKET PRICES" say where, when or what follows. */
 const CONTEXT_WORDS = new RegExp(
-  `\\b(?:${TOWN_PATTERN}|${AREA_PATTERN}|${WEEKDAY_PATTERN}|${MONTH_PATTERN}|south africa|mzansi|new year['’]?s? (?:eve|day)|nye|christmas (?:eve|day)|boxing day|(?:public )?holiday|heritage day|prices?|tickets?|details|info(?:rmation)?|program(?:me)?|schedule|line.?up|the|in|on|and|is|this|coming to|ng[aeou]|januworry|ke dezemba)\\b|\\b\\d+ ?km\\b`,
+  `\\b(?:${TOWN_PATTERN}|${AREA_PATTERN}|${WEEKDAY_PATTERN}|${MONTH_PATTERN}|south africa|mzansi|new year['’]?s? (?:eve|day)|nye|christmas (?:eve|day)|boxing day|(?:public )?holiday|heritage day|prices?|tickets?|details|info(?:rmation)?|program(?:me)?|schedule|line.?up|the|in|on|and|is|this|ngoku|manje|mhla|ka|coming to|ng[aeou]|januworry|ke dezemba)\\b|\\b\\d+ ?km\\b`,
   'gi',
 );
 const isContextOnly = (name: string) => !/[a-z]{2}/i.test(blankOut(name, CONTEXT_WORDS));
@@ -54,11 +54,13 @@ const stripVenue = (name: string) => name.replace(VENUE_SUFFIX, '$1');
 /** Matches "Free" in "Free health screening", which is part of the name. */
 const FREE_PREFIX = /^free (?=\S+ \S)/i;
 
+/** "Khaya Lounge First Birthday" is an event, "Khaya Lounge" a venue. */
+const ENDS_WITH_EVENT_WORD = new RegExp(`${EVENT_WORD.source}\\W*(?:\\d+\\W*)?$`, 'i');
 /** Returns whether the text contains no time, venue, price or organizer. */
 export const isTitleLike = (name: string) =>
   !NOT_A_TITLE.test(name) &&
   !isFactLine(name.replace(FREE_PREFIX, '')) &&
-  !BUILDING_WORD.test(stripVenue(name)) &&
+  (!BUILDING_WORD.test(stripVenue(name)) || ENDS_WITH_EVENT_WORD.test(name)) &&
   !HOST.test(stripVenue(name));
 
 interface TitleCandidate {
@@ -170,7 +172,14 @@ function findTitleLikeVenue(lines: string[]) {
 const findEventSentence = (lines: string[]) =>
   lines
     .map((line) => ({ line, name: parseHeading(line).replace(/\.$/, '') }))
-    .find(({ name }) => EVENT_WORD.test(name) && isTitleLike(name) && !isSentence(name) && !isQuestion(name));
+    .find(
+      ({ name }) =>
+        /^[A-Z]/.test(name) &&
+        EVENT_WORD.test(name) &&
+        isTitleLike(name) &&
+        !isSentence(name) &&
+        !isQuestion(name),
+    );
 
 function findTitle([first = '', ...otherLines]: string[]) {
   const heading = { line: first, name: parseHeading(first) };
@@ -189,10 +198,10 @@ function findTitle([first = '', ...otherLines]: string[]) {
       ? findMostProminent([heading, ...candidates])
       : (findTitleInMessage(first) ?? findEarliestTitle(otherLines, candidates))) ??
     // "Spring Yoga in the Vineyard" is the title if the venue is given elsewhere and no other line qualifies.
-    (isNamed && isMoreThanFact(name) && parseVenue(otherLines) ? heading : undefined) ??
+    (isNamed && !isQuestion(name) && isMoreThanFact(name) && parseVenue(otherLines) ? heading : undefined) ??
     findTitleInMessages(otherLines) ??
     findTitleLikeVenue(otherLines) ??
-    (isTitleLike(name) ? heading : undefined) ??
+    (isTitleLike(name) && !isQuestion(name) ? heading : undefined) ??
     findEventSentence(otherLines)
   );
 }

@@ -1,20 +1,21 @@
 import { WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
 import { isFactLine } from './facts';
 import { isSentence, stripOrnaments } from './text';
+import { BUILDING_PATTERN } from './towns';
 
 /** Greetings at the start of a chat message. */
 export const GREETING_PATTERN =
   'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
-  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-)|get|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
+  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-)|get|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
 /** Matches "Who's keen for a sunrise hike??", which names the event. */
 const QUESTION_ABOUT_EVENT =
   /^(?:who(?:['’]?s| is| wants)|any(?:one|body)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
 
 /** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 export const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
 const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
@@ -26,18 +27,20 @@ export const GREETING_PREFIX = new RegExp(
 );
 /** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
 export const EVENT_WORD =
-  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day)\b/i;
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day)\b/i;
 /**
  * Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting", "Don't forget: potluck" and "Thursday
  * is throwback night".
  */
 const ANNOUNCEMENT_PREFIX = new RegExp(
-  `^(?:(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|don['’]?t forget|remember|onthou|save the date|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: only)?\\W*[!:🚨]\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w))`,
+  `^(?:(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: only)?\\W*[!:🚨]\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w))`,
   'iu',
 );
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
 function stripGreeting(line: string) {
-  const rest = stripOrnaments(line.replace(GREETING_PREFIX, '').replace(ANNOUNCEMENT_PREFIX, ''));
+  const text = stripOrnaments(line.replace(GREETING_PREFIX, '').replace(ANNOUNCEMENT_PREFIX, ''));
+  // "Sanibonani! Umgubho wosuku lwabesifazane." names the event, without a verb.
+  const rest = text !== line && text.split(' ').length <= 5 ? text.replace(/\.$/, '') : text;
   const isName =
     (/^[A-Z\d]/.test(rest) || EVENT_WORD.test(rest)) && !CALL_TO_ACTION.test(rest) && !isSentence(rest);
   return isName ? rest : line;
@@ -59,16 +62,20 @@ const REMARK_AFTER_EMOJI = new RegExp(
 );
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
-  stripCalls(stripGreeting(stripOrnaments(line)))
+  stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line))))
     .replace(QUESTION_ABOUT_EVENT, '')
     .replace(ANNOUNCEMENT_PREFIX, '')
     .replace(INVITATION, '')
     .replace(PRESENTER_PREFIX, '')
     .replace(REMARK_AFTER_EMOJI, '')
+    .replace(/ \(free\b[^()]*\)$/i, '')
     .replace(QUOTED_NAME, '$1');
 
 const MAX_NAME_LENGTH = 40;
 const HEADING_SEPARATOR = new RegExp(`\\s(?:[|•·–—-]|${EMOJI_PATTERN}+)\\s`, 'u');
+/** Matches the end of "Woza Andries – State Theatre, Pretoria". */
+const VENUE_BEHIND_DASH = new RegExp(`\\s[–—-]\\s[^–—]*\\b(?:${BUILDING_PATTERN}), `, 'i');
+const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
 const EMOJI_SEPARATOR = new RegExp(`\\s${EMOJI_PATTERN}+\\s`, 'u');
 /** Removes the date and venue from a heading: "SUNSET SESSIONS | SAT 15 NOV". */
 export function parseHeading(line: string) {
@@ -78,9 +85,10 @@ export function parseHeading(line: string) {
   const afterEmoji = stripOrnaments(line).split(EMOJI_SEPARATOR).at(-1)!;
   if (GREETING_PREFIX.test(line) && /^[A-Z]\w+(?: [A-Z]\w+)+$/.test(afterEmoji)) return afterEmoji;
   // "Fun day at the dam 🎈 jumping castles, pony rides" starts with the name.
-  const beforeEmoji = stripOrnaments(fullName.split(EMOJI_SEPARATOR)[0]);
-  if (fullName.length > MAX_NAME_LENGTH && beforeEmoji.split(' ').length > 2) return beforeEmoji;
-  return isFactLine(fullName) && !isFactLine(start) ? start : fullName;
+  const [name, remark] = fullName.split(EMOJI_SEPARATOR);
+  if (remark && fullName.length > MAX_NAME_LENGTH && name.split(' ').length > 2) return stripOrnaments(name);
+  const isVenueBehind = VENUE_BEHIND_DASH.test(fullName) && !BUILDING_WORD.test(start);
+  return (isFactLine(fullName) && !isFactLine(start)) || isVenueBehind ? start : fullName;
 }
 
 /**
@@ -88,7 +96,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:back|here|terug|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:back|here|terug|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 export const stripNews = (name: string) =>

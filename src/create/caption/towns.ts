@@ -14,7 +14,19 @@ const TOWN_NAMES = [
   'magaliesburg|sun city|dullstroom|riebeek[- ]kasteel|riebeek[- ]west|swellendam|malmesbury|tulbagh|vredenburg|saldanha',
   'beaufort west|graaff-reinet|port alfred|kokstad|vryheid|estcourt|howick|scottburgh|eshowe|ulundi|phalaborwa|barberton',
   'graskop|louis trichardt|musina|modimolle|lephalale|sasolburg|kroonstad|ficksburg|lichtenburg|vryburg|kuruman|randfontein',
-  "sutherland|belfast|muldersdrift|ndwedwe|stanger|kwadukuza|tongaat|hluhluwe|st lucia|jozini|pongola|piet retief|volksrust|standerton|bethal|delmas|nigel|heidelberg|meyerton|carletonville|zeerust|groblersdal|giyani|malelane|komatipoort|sabie|lydenburg|colesberg|cradock|somerset east|bathurst|kenton-on-sea|port st johns|coffee bay|butterworth|idutywa|bhisho|king william['’]?s town|qonce|stutterheim|aliwal north|wilderness|sedgefield|robertson|montagu|barrydale|ceres|wellington|darling|yzerfontein|velddrif|clanwilliam|citrusdal|springbok|calvinia|nieuwoudtville|kempton|mooi river|kariega|uitenhage|despatch|hilton|stilfontein|orkney|elgin|grabouw|ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi",
+  "sutherland|belfast|muldersdrift|ndwedwe|stanger|kwadukuza|tongaat|hluhluwe|st lucia|jozini|pongola|piet retief|volksrust|standerton|bethal|delmas|nigel|heidelberg|meyerton|carletonville|zeerust|groblersdal|giyani|malelane|komatipoort|sabie|lydenburg|colesberg|cradock|somerset east|bathurst|kenton-on-sea|port st johns|coffee bay|butterworth|idutywa|bhisho|king william['’]?s town|qonce|stutterheim|aliwal north|wilderness|sedgefield|robertson|montagu|barrydale|ceres|wellington|darling|yzerfontein|velddrif|clanwilliam|citrusdal|springbok|calvinia|nieuwoudtville|kempton|mooi river|umzimkhulu|bapsfontein|genadendal|kariega|uitenhage|despatch|hilton|stilfontein|orkney|elgin|grabouw|ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi",
+  'bultfontein|brandfort|theunissen|odendaalsrus|bothaville|viljoenskroon|heilbron|senekal|winburg',
+  'philippolis|bethulie|ladybrand|thaba nchu|qwaqwa|phuthaditjhaba|wakkerstroom|greytown|nottingham road',
+  'lidgetton|hibberdene|southbroom|ramsgate|port edward|uvongo|shelly beach|umzinto|umhlali|zinkwazi',
+  'mandeni|mtunzini|melmoth|barkly east|matatiele|lusikisiki|bizana|fort beaufort|willowmore|uniondale',
+  'jansenville|burgersdorp|lady grey|hopetown|prieska|carnarvon|victoria west|fraserburg|laingsburg',
+  'matjiesfontein|ladismith|calitzdorp|de rust|stilbaai|still bay|riversdale|albertinia|bredasdorp',
+  "struisbaai|arniston|villiersdorp|betty['’]?s bay|pringle bay|mcgregor|bonnievale|de doorns",
+  "touws river|rawsonville|wolseley|porterville|piketberg|moorreesburg|lambert['’]?s bay|elands bay",
+  'st helena bay|vanrhynsdorp|vredendal|port nolloth|pofadder|kakamas|keimoes|kathu|postmasburg',
+  'delareyville|schweizer-reneke|wolmaransstad|ventersdorp|swartruggens|groot marico|vaalwater',
+  'burgersfort|hoedspruit|acornhoek|bushbuckridge|kaapsehoop|machadodorp|siyabuswa|marble hall|vosloorus',
+  'katlehong|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|duduza|tsakane',
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
@@ -79,7 +91,7 @@ const AREAS_BY_TOWN: Record<string, string> = {
 /** Well-known venues. Flyers name them without the town. */
 const LANDMARKS_BY_TOWN: Record<string, string> = {
   Johannesburg: [
-    'zoo lake|gold reef city|montecasino|ellis park|wanderers|nasrec|constitution hill|44 stanley|wits|arts on main|uj|marks park',
+    'zoo lake|gold reef city|montecasino|ellis park|wanderers|nasrec|constitution hill|44 stanley|wits|arts on main|uj|marks park|delta (?:park|environmental)',
     '(?:ticketpro|coca-cola) dome|mary fitzgerald square|market theatre|joburg theatre|victoria yards|keyes art mile',
   ].join('|'),
   Soweto: 'fnb stadium|soccer city|soweto theatre|walter sisulu square|thokoza park',
@@ -90,7 +102,7 @@ const LANDMARKS_BY_TOWN: Record<string, string> = {
   Krugersdorp: 'cradle of humankind|maropeng',
   'Cape Town': [
     'kirstenbosch|v ?& ?a waterfront|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
-    "company['’]?s gardens?|two oceans aquarium|zeitz|cticc|uct|(?:lower )?cable station|lion['’]s head",
+    "company['’]?s gardens?|two oceans aquarium|zeitz|cape point|cticc|uct|(?:lower )?cable station|lion['’]s head",
   ].join('|'),
   Durban: 'moses mabhida|kingsmead|kings park|suncoast|ushaka|blue lagoon|ukzn|maydon wharf|durban icc',
   Stellenbosch: 'coetzenburg|spier|danie craven',
@@ -112,7 +124,7 @@ export const AREA_PATTERN = `(?:${[
 
 /** Words that end the name of a venue, but not that of an event: "Riverside Hall". */
 export const BUILDING_PATTERN =
-  '(?<!\\b(?:run(?:ning)?|cycle|drama|surf|hockey|bridge|car|athletics|harriers|polo|debating|diving|swimming|bike|biker|press|boxing|angling|book|supper|dinner|wine|social|cycling|chess|film|fan|hiking|breakfast|youth|kids|holiday) )club|nightclub|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|auditorium|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
+  '(?<!\\b(?:run(?:ning)?|cycle|drama|surf|hockey|bridge|car|swim|athletics|harriers|polo|debating|diving|swimming|bike|biker|press|boxing|angling|book|supper|dinner|wine|social|cycling|chess|film|fan|hiking|breakfast|youth|kids|holiday) )club|nightclub|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|auditorium|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 
 export const STREET_PATTERN =
   '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|crescent|cres|highway|singel|straat|weg|laan)';
@@ -167,7 +179,10 @@ const named = (names: (readonly [town: string, name: RegExp])[], text: string) =
  */
 export function parseCity(text: string, venue = '') {
   const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
-  const venueTown = TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(venueText));
+  // "Knysna Elephant Park, Plettenberg Bay" is in Plettenberg Bay.
+  const venueTown = [venueText.split(',').at(-1)!, venueText]
+    .map((part) => TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(part)))
+    .find(Boolean);
   // "Soweto Voices" don't sing in Soweto if the venue is "Linder Auditorium, Parktown".
   const venueArea = named(AREA_MATCHERS, venueText.split(',').slice(1).join(','));
   if (!venueTown && venueArea) return venueArea;
@@ -181,5 +196,11 @@ export function parseCity(text: string, venue = '') {
       AREA_MATCHERS.find(([, areas]) => areas.exec(fullText)?.[0].includes(' '))?.[0] ??
       null
     );
-  return TOWN_ALIASES.get(city) ?? city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
+  return (
+    TOWN_ALIASES.get(city) ??
+    city
+      .replace(/\['’\]\?/, "'")
+      .replace('-?', '-')
+      .replace(/\b[a-z]/g, (letter) => letter.toUpperCase())
+  );
 }

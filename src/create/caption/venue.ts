@@ -27,9 +27,10 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
-const VENUE_START = /^(?:plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d)/i;
+const VENUE_START =
+  /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d)/i;
 /** Matches "Emmarentia Dam slipway" and "muizenberg, in front of the station", but not "Soweto Gospel Choir". */
 const PLACE_AT_START = new RegExp(
   `^(?:${AREA_PATTERN}|${LANDMARK_PATTERN})(?:,| (?!.*\\b(?:choir|band|djs?|kings?|queens?|brass|all ?stars|jazz|market|residents|summer|nights?|vibes)\\b))`,
@@ -49,14 +50,17 @@ const NOT_A_VENUE = new RegExp(
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  /, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  /, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
-const HOME_PREFIX = /^(?:.*\bat )?(?:(?:my|our|the) )?(?:house|place|home|flat)\W+(?=\d)/i;
+const HOME_PREFIX = /^(?:.*\bat )?(?:(?:my|our|the) )?(?:(?:house|place|home)\W+|flat\s*[,:]\s*)(?=\d)/i;
 
 /** Matches the start of "in front of the museum" and "op die skoolgronde". */
 const POSITION_PREFIX =
   /^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|(?:op|by|in) die(?= [a-z])) /i;
+
+/** Matches the title in `"Woza Andries?" – State Theatre, Pretoria`. */
+const QUOTED_TITLE = /^.*["”] ?[–—-] /;
 
 /** Returns the parts of a line that may be venues. */
 const findVenueCandidates = (line: string) =>
@@ -65,6 +69,7 @@ const findVenueCandidates = (line: string) =>
     .map((piece) =>
       clean(piece)
         .replace(TRAILING_REMARK, '')
+        .replace(QUOTED_TITLE, '')
         .replace(HOME_PREFIX, '')
         .replace(POSITION_PREFIX, '')
         .replace(/^the /, ''),
@@ -79,7 +84,7 @@ const findVenueCandidates = (line: string) =>
 
 /** Matches "Emmarentia Dam, Johannesburg". */
 const VENUE_WITH_CITY = new RegExp(
-  `^[^,]{3,}.*,\\s*(?:${TOWN_PATTERN}|${AREA_PATTERN})(?: (?:CBD|central|north|south|east|west))?(?: \\([^)]*\\))?$`,
+  `^[^,]{3,}.*,\\s*(?:${TOWN_PATTERN}|${AREA_PATTERN})(?: (?:CBD|central|north|south|east|west|(?:NU|unit|zone|block|section|ext(?:ension)?) ?\\w{1,2}))?(?: \\([^)]*\\))?$`,
   'i',
 );
 const STREET_CORNER = /\b(?:corner|cnr|hoek)\b/i;
@@ -192,7 +197,7 @@ const DEFINITE_VENUE = new RegExp(`\\b(?:${BUILDING_PATTERN}|park|gardens)(?=,|$
 const findVenueOnlyLine = (lines: string[]) =>
   lines
     .map(stripOrnaments)
-    .find(
+    .filter(
       (line) =>
         (DEFINITE_VENUE.test(line) ||
           STREET_ADDRESS.test(line) ||
@@ -201,7 +206,9 @@ const findVenueOnlyLine = (lines: string[]) =>
         !EVENT_NAME_ENDING.test(line) &&
         !isAmenity(line) &&
         findVenueCandidates(line)[0] === line,
-    );
+    )
+    // "Cars in the Park" is followed by "Alexandra Park, Durban".
+    .sort((a, b) => Number(VENUE_WITH_CITY.test(b)) - Number(VENUE_WITH_CITY.test(a)))[0] ?? null;
 
 /** "R895 lounge" names no venue. */
 const VENUE_WORD_ONLY = new RegExp(`^(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})$`, 'i');
