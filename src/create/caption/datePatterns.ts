@@ -28,7 +28,7 @@ export const WEEKDAY_PATTERNS = [
   'saturdays? saterda[ge] mgqibelo moqebelo lamatlhatso',
 ].map((names) => names.replaceAll(' ', '|'));
 export const SHORT_WEEKDAY_PATTERNS = [
-  'sun(?! (?:arena|city|international|valley))',
+  '(?<!southern )sun(?! (?:arena|city|international|valley))',
   'mon',
   'tues?',
   'wed',

@@ -30,7 +30,7 @@ const SEATS_PATTERN =
  * neither "max 5 people per car" nor "only 12 tickets left".
  */
 const CAPACITY = new RegExp(
-  `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS_PATTERN}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS_PATTERN} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
+  `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS_PATTERN}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS_PATTERN} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2}|[|•] )(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
   'i',
 );
 const GROUP_SIZE =

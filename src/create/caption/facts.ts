@@ -22,7 +22,7 @@ export const isFactLine = (line: string) =>
 /** "off the R44" and "Klein Plaas, R33, Bela-Bela" name a road, not a price. */
 const ROAD_PATTERN = `\\b(?:the|on|off|along) r\\d+|, r\\d{2,3}(?=,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b)`;
 const FACT_SEPARATOR = new RegExp(
-  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}(?:[\\s,]+(?:the )?\\d\\d?(?:st|nd|rd|th|de|ste))?|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|(?:doors?|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-]))|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}(?:[\\s,]+(?:the )?\\d\\d?(?:st|nd|rd|th|de|ste))?|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:half past|quarter (?:past|to)) \\d+|(?:kick-?off(?=,)|(?:doors?(?!, \\d+ [a-z]{3})|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-])))|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING_FILLERS =

@@ -68,7 +68,7 @@ function matchDayOfMonth(first: string, line: string) {
 
 /** "Every Saturday in February" starts in February. */
 const WEEKDAY_IN_MONTH = new RegExp(
-  `\\b${WEEKDAY_PATTERN}(?: (?:nights?|evenings?|mornings?|afternoons?|aande?))? (?:in|of) (${MONTH_PATTERN})\\b`,
+  `\\b${WEEKDAY_PATTERN}(?: (?:nights?|evenings?|mornings?|afternoons?|aande?))?(?: \\d[\\d:h]*(?:[–-]\\d[\\d:h]*)?(?:[ap]m)?)? (?:in|of) (${MONTH_PATTERN})\\b`,
 );
 function firstWeekdayInMonth(line: string, today: string) {
   const month = monthNumber(WEEKDAY_IN_MONTH.exec(line)?.[1] ?? '');

@@ -57,7 +57,7 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|pot|bowl|glass|plate|bottle|kg)|p\\/?m)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
 
