@@ -151,13 +151,17 @@ const STREET_NAMES = new RegExp(
 );
 
 /** "eSoweto" names a town, "Sho Madjozi" doesn't. */
-const TOWN_MATCHERS = TOWN_NAMES.map((name) => ({
-  name,
-  namePattern: new RegExp(`\\be?${name}\\b`),
-  contextPattern: new RegExp(
-    AMBIGUOUS_TOWNS.includes(name) ? `(?:^|\\bin |\\bte |, )${name}\\b` : `\\be?${name}\\b`,
-  ),
-}));
+const TOWNS_IN_VENUES = TOWN_NAMES.map((name) => new RegExp(`\\be?(${name})\\b`));
+const TOWNS_IN_TEXTS = TOWN_NAMES.map((name, index) =>
+  AMBIGUOUS_TOWNS.includes(name) ? new RegExp(`(?:^|\\bin |\\bte |, )(${name})\\b`) : TOWNS_IN_VENUES[index],
+);
+const findTown = (patterns: RegExp[], text: string) => {
+  for (const pattern of patterns) {
+    const town = pattern.exec(text)?.[1];
+    if (town) return town;
+  }
+  return undefined;
+};
 
 /** Matches abbreviations such as "JHB" in "Zoo Lake, JHB". */
 const TOWN_ABBREVIATIONS = {
@@ -180,14 +184,12 @@ const named = (names: (readonly [town: string, name: RegExp])[], text: string) =
 export function parseCity(text: string, venue = '') {
   const [venueText, fullText] = [venue, text].map((part) => blankOut(part.toLowerCase(), STREET_NAMES));
   // "Knysna Elephant Park, Plettenberg Bay" is in Plettenberg Bay.
-  const venueTown = [venueText.split(',').at(-1)!, venueText]
-    .map((part) => TOWN_MATCHERS.find(({ namePattern }) => namePattern.test(part)))
-    .find(Boolean);
+  const venueTown =
+    findTown(TOWNS_IN_VENUES, venueText.split(',').at(-1)!) ?? findTown(TOWNS_IN_VENUES, venueText);
   // "Soweto Voices" don't sing in Soweto if the venue is "Linder Auditorium, Parktown".
   const venueArea = named(AREA_MATCHERS, venueText.split(',').slice(1).join(','));
   if (!venueTown && venueArea) return venueArea;
-  const { name: city } =
-    venueTown ?? TOWN_MATCHERS.find(({ contextPattern }) => contextPattern.test(fullText)) ?? {};
+  const city = venueTown ?? findTown(TOWNS_IN_TEXTS, fullText);
   if (!city)
     return (
       named(Object.entries(TOWN_ABBREVIATIONS), `${venueText} ${fullText}`) ??
@@ -196,11 +198,5 @@ export function parseCity(text: string, venue = '') {
       AREA_MATCHERS.find(([, areas]) => areas.exec(fullText)?.[0].includes(' '))?.[0] ??
       null
     );
-  return (
-    TOWN_ALIASES.get(city) ??
-    city
-      .replace(/\['’\]\?/, "'")
-      .replace('-?', '-')
-      .replace(/\b[a-z]/g, (letter) => letter.toUpperCase())
-  );
+  return TOWN_ALIASES.get(city) ?? city.replace(/(?<!['’])\b[a-z]/g, (letter) => letter.toUpperCase());
 }
