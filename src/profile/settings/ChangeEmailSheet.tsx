@@ -29,8 +29,9 @@ export default function ChangeEmailSheet({ onClose }: ScreenProps<'changeEmail'>
     if (!user || !startWork()) return;
     const refusal = await requestEmailChange(user, input);
     endWork();
-    if (refusal) setError(refusal);
-    else setEditing(false);
+    if (refusal) return setError(refusal);
+    setInput('');
+    setEditing(false);
   };
 
   return (
