@@ -6,9 +6,14 @@ export function runWhenIdle(task: () => void, timeoutMs: number) {
 
 const SCROLL_IDLE_MS = 1000;
 let scrolledAt = 0;
+const tasksAfterScroll: (() => void)[] = [];
 
 /** Called by long lists while they scroll. */
 export const markScroll = () => {
   scrolledAt = Date.now();
+  for (const task of tasksAfterScroll.splice(0)) task();
 };
+/** Runs a task once the user has scrolled a long list, for data that is only needed further down. */
+export const runAfterFirstScroll = (task: () => void) =>
+  void (scrolledAt ? task() : tasksAfterScroll.push(task));
 export const isScrolling = () => Date.now() - scrolledAt < SCROLL_IDLE_MS;

@@ -31,8 +31,8 @@ const loadOfflineNotice = () => import('./CachedFeedNotice');
 /** Distance outside the viewport within which cards are rendered, once the first ones are visible. */
 const RENDER_DISTANCE = 600;
 const RENDER_MORE_DELAY_MS = 300;
-/** Number of screens before the end at which the next page is requested. */
-const PREFETCH_SCREENS = 4;
+/** Number of screens before the end at which the next page is requested, before the first scroll and after. */
+const PREFETCH_SCREENS = { initial: 1, scrolled: 4 };
 /** Render cards one by one at first, until the list knows how many fit. */
 const INITIAL_RENDER_PROPS = { initialDrawBatchSize: 1 };
 
@@ -86,11 +86,13 @@ export function FeedList({
     if (last) list.onReached(last.id);
   };
   const [renderDistance, setRenderDistance] = useState(0);
+  const [hasScrolled, setHasScrolled] = useState(false);
   const renderAhead = () => startTransition(() => setRenderDistance(RENDER_DISTANCE));
   const stableHandlers = useStableHandlers({
     onViewableItemsChanged,
     onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
       if (!renderDistance) renderAhead();
+      if (!hasScrolled) startTransition(() => setHasScrolled(true));
       handlers.onScroll(event);
     },
     onEndReached: list.loadMore,
@@ -143,7 +145,7 @@ export function FeedList({
       {...stableHandlers}
       {...listHandlers}
       drawDistance={renderDistance}
-      onEndReachedThreshold={PREFETCH_SCREENS}
+      onEndReachedThreshold={hasScrolled ? PREFETCH_SCREENS.scrolled : PREFETCH_SCREENS.initial}
       overrideProps={INITIAL_RENDER_PROPS}
       onLoad={() => {
         replaceStaticShell();

@@ -10,8 +10,11 @@ test('repeats a failed count when back online', async () => {
   );
   const rows = { watch: () => () => {} };
   const count = jest.fn<Promise<number | undefined>, []>(async () => undefined);
+  jest.useFakeTimers();
   const { result } = renderHook(() => useLiveRowCount(rows, count), { wrapper });
-  await act(async () => {});
+  await act(() => jest.advanceTimersByTimeAsync(2000));
+  jest.useRealTimers();
+  expect(count).toHaveBeenCalledTimes(1);
   expect(result.current).toBe(0);
   count.mockResolvedValue(3);
   await act(async () => requestsRecovered.emit());

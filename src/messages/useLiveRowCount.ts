@@ -11,6 +11,9 @@ import { useAuth } from '../shell/session/useAuth';
  */
 const RECOUNT_DELAY_MS = 300 + Math.random() * 700;
 
+/** The subscription starts with `onReturn`, which counts. If it takes longer, count without it. */
+const SUBSCRIBE_TIMEOUT_MS = 2000;
+
 interface AddressedRow {
   id: string;
   recipient_id: string;
@@ -43,14 +46,21 @@ export function useLiveRowCount<T extends AddressedRow>(
   });
   useEffect(() => {
     if (!userId) return;
-    void recount();
+    const firstCount = setTimeout(() => recount(), SUBSCRIBE_TIMEOUT_MS);
     const recountSoon = debounce(() => recount(), RECOUNT_DELAY_MS);
-    return rows.watch(userId, {
+    const stopWatching = rows.watch(userId, {
       onRow: (row) => {
         if (row.recipient_id === userId) recountSoon();
       },
-      onReturn: recountSoon,
+      onReturn() {
+        clearTimeout(firstCount);
+        recountSoon();
+      },
     });
+    return () => {
+      clearTimeout(firstCount);
+      stopWatching();
+    };
   }, [userId, rows]);
   const recountOnOpen = useEffectEvent(() => {
     if (result.count) void recount();

@@ -3,6 +3,7 @@ import { startTransition, useLayoutEffect } from 'react';
 import { AppState } from 'react-native';
 import { requestsRecovered } from '../../core/backend/connectionSignals';
 import { localDay } from '../../core/time/time';
+import { markScroll } from '../../core/whenIdle';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { INITIAL_FILTER } from '../feedFilter';
 import { useFeedFilter } from '../useFeedFilter';
@@ -97,7 +98,7 @@ test('loads a failed next page once the backend is available again', async () =>
   expect([result.current.failed, result.current.loaded.hasMore]).toEqual([false, false]);
 });
 
-test('appends the cached second page, and loads the third on scrolling', async () => {
+test('appends the cached second page after the first scroll, and loads the third on scrolling', async () => {
   jest.useFakeTimers();
   const rows = (page: number) =>
     Array.from({ length: 8 }, (_, index) => ({ id: `${page}-${index}`, event_date: `203${page}-01-01` }));
@@ -116,6 +117,10 @@ test('appends the cached second page, and loads the third on scrolling', async (
   const wait = () => act(() => jest.advanceTimersByTimeAsync(5000));
   await wait();
   expect(readFeedPage).toHaveBeenCalledTimes(1);
+  // The second page waits for the first scroll.
+  expect(prefetch).not.toHaveBeenCalled();
+  markScroll();
+  await wait();
   onReady?.();
   await wait();
   expect(jest.mocked(readFeedPage).mock.calls.map(([{ page }]) => page)).toEqual([0, 1]);

@@ -3,7 +3,7 @@ import { report } from '../../core/backend/report';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isEqual } from '../../core/isEqual';
 import { localDay } from '../../core/time/time';
-import { isScrolling, runWhenIdle } from '../../core/whenIdle';
+import { isScrolling, runAfterFirstScroll, runWhenIdle } from '../../core/whenIdle';
 import { type DayOrderOptions, eventsInFinalOrder } from '../../data/events/feeds/dayOrder';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { dayOrderOptionsOf } from '../../data/events/feeds/feedPage';
@@ -133,12 +133,15 @@ export function useFeedPages({
     readViewerStates(read, reason);
     // After an automatic page, wait until the user scrolls before prefetching the next one.
     if (read.hasMore && !isAutomatic)
-      FeedManager.prefetchPage(
-        isSortedByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
-        isSortedByTime && !page
-          ? () => runWhenIdle(() => isLatest() && prefetchSecondPage(), IDLE_TIMEOUT_MS)
-          : undefined,
-      );
+      runAfterFirstScroll(() => {
+        if (!isLatest()) return;
+        FeedManager.prefetchPage(
+          isSortedByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
+          isSortedByTime && !page
+            ? () => runWhenIdle(() => isLatest() && prefetchSecondPage(), IDLE_TIMEOUT_MS)
+            : undefined,
+        );
+      });
     // With so few events, the end of the list is visible already.
     const visibleEvents =
       isSortedByTime && read.hasMore ? eventsInFinalOrder(read.events, orderOptions) : read.events;
