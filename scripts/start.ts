@@ -139,7 +139,10 @@ async function main() {
   await query(databaseUrl, 'insert into app.picture_hosts values ($1) on conflict do nothing', [
     `http://localhost:${backendPort}`,
   ]);
-  await query(databaseUrl, 'update app.settings set min_age = $1', [MIN_AGE]);
+  await query(databaseUrl, 'update app.settings set min_age = $1, has_path_map = $2', [
+    MIN_AGE,
+    launch === 'everything',
+  ]);
   if (at) await setWorldTime(databaseUrl, at);
 
   const files = join(folder, 'files', 'app');

@@ -11,6 +11,8 @@ export interface Caller {
   claims: Record<string, unknown>;
   /** IP address, set only where it is needed. */
   address?: string;
+  /** Path of a REST request, which policies can read. */
+  path?: string;
 }
 
 const ROLES: readonly string[] = ['anon', 'authenticated', 'service_role'];

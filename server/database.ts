@@ -23,13 +23,15 @@ const setCallerStep = (
 ): Required<PipelineStep> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
-    set_config('transaction_read_only', $4, true), set_config('request.headers', $5, true)`,
+    set_config('transaction_read_only', $4, true), set_config('request.headers', $5, true),
+    set_config('request.path', $6, true)`,
   values: [
     caller.role,
     JSON.stringify(caller.claims),
     timeLimit ?? String(STATEMENT_TIMEOUTS_MS[caller.role]),
     readOnly ? 'on' : 'off',
     JSON.stringify({ 'x-forwarded-for': caller.address }),
+    caller.path ?? '',
   ],
 });
 

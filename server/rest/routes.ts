@@ -34,8 +34,8 @@ export function restRoutes({ settings, database }: BackendContext) {
   return new Hono().all('*', async (context) => {
     const { method, headers, url } = context.req.raw;
     const { address } = getConnInfo(context).remote;
-    const caller = { ...(await callerOf(settings.jwtSecret, headers)), address };
     const { pathname, searchParams } = new URL(url);
+    const caller = { ...(await callerOf(settings.jwtSecret, headers)), address, path: pathname };
     const request: RestRequest = {
       method,
       path: pathParts(pathname),

@@ -33,9 +33,11 @@ select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['p
 -- other files, and other users can't write to the folder.
 insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(32), 'hex'));
 
--- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE).
+-- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE,
+-- EXPO_PUBLIC_LAUNCH).
 create table app.settings (
   min_age integer not null default 13 check (min_age between 13 and 21), -- for an account; above 13 the birthday is required
+  has_path_map boolean not null default false, -- launched: only then users' paths are stored
   min_app_version text not null default '0' check (min_app_version ~ '^\d{1,9}(\.\d{1,9})*$'), -- older phone apps ask for an update
   store_urls jsonb not null default '{}' -- {ios, android}: the app's page in each store
 );

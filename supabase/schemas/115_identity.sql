@@ -4,6 +4,7 @@
 --   may the caller open their page?    app.can_see_profile
 --   where are, were or will they be?   app.can_see_location; in policies app.readable_friend_ids
 --   who is or was at an event?         also app.visited_event_ids: only friends, the team and people who were there too get names
+--   may this caller see strangers?     not app.is_incognito: to see others at places and in plans, one has to be seen
 --   is there a block between them?     app.is_blocked, app.blocked_ids; for the blocker's own pages app.has_blocked_me
 --   do many lookups reveal too much?   app.check_lookup_quota
 --   may the caller message them?       app.can_contact
@@ -181,6 +182,17 @@ begin
       and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
+-- Returns whether the caller is in Incognito mode without an active beacon. Of other users' places and plans they see only those of
+-- friends: the others couldn't see the caller, and so couldn't block them.
+create function app.is_incognito() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p
+    where p.id = auth.uid() and p.identity_mode = 'celebrity'
+      and not app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+
 -- Returns whether the viewer may come across this user, for example by location. Undiscoverable users are visible to friends only.
 create function app.is_discoverable_by(p_user uuid, p_viewer uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -290,11 +302,16 @@ end $$;
 
 -- Returns the events whose visitors the caller may see by name: those where the caller touched down with a position, was checked in, or is
 -- on the team. At all other events only friends are named. Called once per statement.
+-- - A position can be invented, so Touch Downs of newcomers don't count: new accounts cost nothing.
+-- - In Incognito mode only the team's events count.
 create function app.visited_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
+  if app.is_incognito() then
+    return app.team_event_ids();
+  end if;
   return array(
-    select c.event_id from public.live_checkins c where c.user_id = auth.uid() and c.is_located
+    select c.event_id from public.live_checkins c where c.user_id = auth.uid() and c.is_located and not (select app.is_newcomer(auth.uid()))
     union
     select c.event_id from public.event_checkins c where c.user_id = auth.uid() and c.event_id is not null
     union

@@ -12,6 +12,13 @@ create table app.quotas (
   primary key (user_key, resource)
 ) with (fillfactor = 50);
 
+-- The profiles that signed-out users read from an IP address within an hour.
+create unlogged table app.guest_reads (
+  address text primary key,
+  since timestamptz not null default now(),
+  profile_ids uuid[] not null
+);
+
 -- Triggers
 
 -- Limits how many of one host's new events lead "For You": the first five count as new, each further one as a day older.
@@ -61,6 +68,29 @@ begin
     amount = case when a.since > now() - p_window then a.amount else 0 end + p_amount
   returning a.amount into used;
   return used;
+end $$;
+
+-- Returns those of the given profiles that the caller may read: members all, signed-out users 100 different ones an hour and IP address. Many
+-- phones share an address, so a profile that is already known isn't counted again.
+create function app.allowed_profile_reads(p_ids uuid[]) returns uuid[]
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  caller constant text := coalesce(app.client_ip_network(), 'guests');
+  hour_ago constant timestamptz := now() - interval '1 hour';
+  known uuid[];
+begin
+  if auth.uid() is not null or cardinality(p_ids) = 0
+    or p_ids <@ (select r.profile_ids from app.guest_reads r where r.address = caller and r.since > hour_ago)
+  then
+    return p_ids;
+  end if;
+  insert into app.guest_reads as r (address, profile_ids) values (caller, p_ids[:100])
+  on conflict (address) do update set
+    since = case when r.since > hour_ago then r.since else now() end,
+    profile_ids = case when r.since > hour_ago
+      then (r.profile_ids || array(select id from unnest(p_ids) id where id <> all (r.profile_ids)))[:100] else excluded.profile_ids end
+  returning r.profile_ids into known;
+  return array(select id from unnest(p_ids) id where id = any (known));
 end $$;
 
 -- Execute privileges

@@ -50,7 +50,7 @@ create table profiles (
   birth_date date,
   birth_year integer,
   age integer,
-  lat double precision, -- last saved device position
+  lat double precision, -- last saved device position, rounded to 2 decimals (about 1 km); deleted after 30 days without use
   lon double precision,
   country text,
   suburb text,
@@ -209,9 +209,13 @@ grant select, insert, update on user_deep_profile to authenticated;
 
 -- Readable are discoverable users, authors of public content and the caller's connections, but not across a block. The arrays are
 -- calculated once per statement: a function call per row would slow down every list.
-create policy read on profiles for select using (id = (select auth.uid())
+create policy read on profiles for select to authenticated using (id = (select auth.uid())
   or deleted_at is null and (is_in_sight or id = any ((select app.connected_user_ids())::uuid[]))
     and id <> all ((select app.blocked_ids())::uuid[]));
+-- Signed-out users see authors beside their public content, such as events. Reading `profiles` itself would list them all, and a GET request
+-- can't be counted because its transaction is read-only. Pages and search are counted: see app.allowed_profile_reads.
+create policy read_authors on profiles for select to anon using (
+  has_works and deleted_at is null and (select coalesce(current_setting('request.path', true), '') !~ '(^|/)profiles|%'));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
 create policy own on user_deep_profile to authenticated using (user_id = (select auth.uid()));

@@ -160,6 +160,8 @@ begin
     new.lat := null;
     new.lon := null;
   end if;
+  new.lat := round(new.lat::numeric, 2);
+  new.lon := round(new.lon::numeric, 2);
   if tg_op = 'INSERT' or new.vibe_score <> old.vibe_score then
     new.own_score := new.vibe_score;
   elsif new.share_events and new.is_discoverable and not hidden and new.identity_mode <> 'ghost' then
@@ -168,6 +170,17 @@ begin
   return new;
 end $$;
 create trigger t70_check_profile before insert or update on profiles for each row execute function app.check_profile();
+
+-- Rounds the copy of the position in the user's taste.
+create function app.round_home_position() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.home_lat := round(new.home_lat::numeric, 2);
+  new.home_lon := round(new.home_lon::numeric, 2);
+  return new;
+end $$;
+create trigger t70_round_home_position before insert or update of home_lat, home_lon on user_deep_profile
+for each row execute function app.round_home_position();
 
 -- Accepts only valid push tokens: the push service refuses a whole request because of one invalid token.
 create function app.check_push_token() returns trigger

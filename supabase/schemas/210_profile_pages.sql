@@ -14,7 +14,8 @@ begin
   return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.check_lookup_quota('by name', hidden::text, 20));
 end $$;
 
--- Returns whether the caller can open a profile page: not if its owner has blocked them. A child's page is only for:
+-- Returns whether the caller can open a profile page: not if its owner has blocked them. Signed-out users open only those of authors of
+-- public content. A child's page is only for:
 -- - connections, followers and followed users,
 -- - the hosts of events that the child has an RSVP for, and the owners of the child's clubs,
 -- - callers who entered the username today. Knowing the id isn't enough, since ids are shown beside reels and results.
@@ -23,7 +24,10 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
 begin
-  return not app.has_blocked_me(p_user) and (not app.is_child(p_user) or me is not null and (
+  if me is null then
+    return exists (select from public.profiles p where p.id = p_user and p.has_works);
+  end if;
+  return not app.has_blocked_me(p_user) and (not app.is_child(p_user) or (
     p_user = me
     or exists (select from public.follows f where (f.follower_id, f.following_id) in ((me, p_user), (p_user, me)))
     or exists (
@@ -83,7 +87,7 @@ begin
     lateral (select auth.uid() is not null and not across) presence (sees_presence)
   where p.id = any (array[p_user_id, (select named.id from public.profiles named where lower(named.username) = lower(p_username))])
     and (p.id = p_user_id or shown.username = p.username)
-    and app.can_see_profile(p.id);
+    and app.can_see_profile(p.id) and p.id = any (app.allowed_profile_reads(array[p.id]));
 end $$;
 
 -- Returns a profile's counters. Those that reveal where the user goes are only for callers who may know it; private ones only for the
@@ -95,7 +99,9 @@ declare
   is_open boolean := auth.uid() is not null and app.can_see_location(p_user_id);
   is_friend constant boolean := app.follow_each_other(p_user_id, auth.uid());
   visited constant uuid[] := app.visited_event_ids();
+  follows record;
 begin
+  select * into follows from app.count_listed_follows(p_user_id);
   return jsonb_build_object(
     'events', (select count(*) from public.events e
                where e.author_id = p_user_id and e.deleted_at is null and e.status = 'published' and (own or not e.auto_hidden)),
@@ -111,8 +117,8 @@ begin
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and coalesce(c.identity_mode, 'public') <> 'ghost'
               and (is_friend or c.event_id = any (visited) or app.night_date(c.checked_in_at) < app.night_date())) else 0 end,
-    'followers', (select count(*) from public.follows f where f.following_id = p_user_id),
-    'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
+    'followers', follows.followers,
+    'following', case when own then follows.following else 0 end);
 end $$;
 
 -- Returns the events that a user attended, latest first. The owner sees them as they were. For others:

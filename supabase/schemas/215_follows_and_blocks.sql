@@ -177,7 +177,35 @@ begin
   return true;
 end $$;
 
--- Returns the follows between the caller and a user, and the user's counts. Aliases have no counts, which could be matched to a profile.
+-- Returns whether a user's list of followers or followed users shows this person to the caller. Only the list's owner sees entries of
+-- undiscoverable users, and those of users who aren't publicly named only if they are friends.
+create function app.is_follow_listed(p_person public.profiles, p_owner uuid, p_blocked uuid[]) returns boolean
+language sql stable
+return p_person.deleted_at is null and p_person.id <> all (p_blocked) and case
+  when app.is_publicly_named(p_person.identity_mode, null, p_person.is_beacon_active, p_person.beacon_expires_at)
+    then p_person.is_discoverable or coalesce(p_owner = auth.uid(), false)
+  else coalesce(p_owner = auth.uid(), false) and app.follow_each_other(p_person.id, p_owner) end;
+
+-- Returns how many entries these lists have. From 5,000 on all are counted: checking each would be slow, and nobody reads so long a list.
+create function app.count_listed_follows(p_user uuid, out followers integer, out following integer)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked constant uuid[] := app.blocked_ids();
+begin
+  select count(*) into followers from public.follows f where f.following_id = p_user;
+  if followers < 5000 then
+    select count(*) into followers from public.follows f join public.profiles p on p.id = f.follower_id
+    where f.following_id = p_user and app.is_follow_listed(p, p_user, blocked);
+  end if;
+  select count(*) into following from public.follows f where f.follower_id = p_user;
+  if following < 5000 then
+    select count(*) into following from public.follows f join public.profiles p on p.id = f.following_id
+    where f.follower_id = p_user and app.is_follow_listed(p, p_user, blocked);
+  end if;
+end $$;
+
+-- Returns the follows between the caller and a user, and the lengths of the user's lists. Aliases have none, which could be matched to a
+-- profile.
 create function ties_with(p_user_id uuid)
 returns table (follows boolean, follows_back boolean, is_blocked boolean, followers integer, following integer)
 language plpgsql stable security definer set search_path = '' as $$
@@ -187,16 +215,15 @@ begin
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id),
     exists (select from public.follows f where f.follower_id = p.id and f.following_id = auth.uid()),
     exists (select from public.user_blocks b where b.blocker_id = auth.uid() and b.blocked_id = p.id),
-    case when named.here then p.followers_count end,
-    case when named.here then (select count(*) from public.follows f where f.follower_id = p.id)::integer end
+    counts.followers, counts.following
   from public.profiles p
   cross join lateral (select coalesce(p.id = auth.uid(), false)
     or app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
+  left join lateral app.count_listed_follows(p.id) counts on named.here
   where p.id = p_user_id and p.deleted_at is null and app.can_see_profile(p.id);
 end $$;
 
--- Returns a user's followers or followed users, newest first; none for users in ghost mode. Only the list's owner sees entries of
--- undiscoverable users, and those of users who aren't publicly named only if they are friends.
+-- Returns a user's followers or followed users, newest first; none for users in ghost mode.
 create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
 returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -219,10 +246,9 @@ begin
     union all
     select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
-  join public.profiles p on p.id = tie.person and p.deleted_at is null
+  join public.profiles p on p.id = tie.person
   cross join lateral (select app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as open) shown
-  where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
-    and case when open then own or p.is_discoverable else own and app.follow_each_other(p.id, p_user_id) end
+  where tie.mode = p_mode and tie.whose = p_user_id and app.is_follow_listed(p, p_user_id, blocked)
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;
@@ -301,5 +327,5 @@ grant execute on all functions in schema app to service_role;
 revoke execute on function
   follow_user, unfollow_user, ties_with, follow_list, blocked_people, mutual_ids, mutuals_online
 from public, anon, authenticated;
-grant execute on function ties_with, follow_list to anon, authenticated, service_role;
-grant execute on function follow_user, unfollow_user, blocked_people, mutual_ids, mutuals_online to authenticated, service_role;
+grant execute on function ties_with to anon, authenticated, service_role;
+grant execute on function follow_list, follow_user, unfollow_user, blocked_people, mutual_ids, mutuals_online to authenticated, service_role;

@@ -51,7 +51,7 @@ return p_description is null or (
 
 -- Searches users by names and, unless p_only_names is set, by profile texts; highest Voru Score first.
 -- - Undiscoverable users are found only by their full username, users in ghost mode never.
--- - Signed-out users search names only, and get only the columns of `profiles` that they can read.
+-- - Signed-out users search names only, of authors of public content, and get only the columns of `profiles` that they can read.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -83,12 +83,13 @@ begin
     where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
       and p.id is distinct from auth.uid()
       and p.id <> all (blocked)
-      and (is_member or p_mode is distinct from 'online' and p_city is null and p_looks is null)
+      and (is_member or p.has_works and p_mode is distinct from 'online' and p_city is null and p_looks is null)
       and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
       and (p_city is null or p.city = p_city)
       and (pattern is null or p.username ilike with_dot or p.username ilike with_line or p.username ilike in_one
         or p.display_name ilike pattern or (is_member and not p_only_names and p.bio ilike pattern))
-      and app.matches_description(p, p_looks))
+      and app.matches_description(p, p_looks)),
+  page as (
   select p.id, p.username, p.display_name, p.avatar_url, shown.bio, shown.location, shown.city,
     coalesce(shown.is_online, false) and (p.is_discoverable or p.id = any (known)),
     case when p.is_discoverable or p.id = any (known) then shown.last_seen end, p.is_verified, p.vibe_score::numeric,
@@ -103,7 +104,8 @@ begin
   left join lateral (select p.*) shown on is_member
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Limits paging, so that nobody can download all users.
-  limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
+  limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0))
+  select * from page where is_member or page.id = any ((select app.allowed_profile_reads(array(select listed.id from page listed)))::uuid[]);
 end $$;
 
 -- Returns a distance in steps of 5 km; null if a position is unknown. The other user's position is moved to the middle of a grid cell of
@@ -115,7 +117,7 @@ return case when p_lat + p_lat0 is not null then
   greatest(ceil(12742 * asin(sqrt(least(1, sind((round(p_lat / 0.05) * 0.05 - p_lat0) / 2) ^ 2
   + cosd(p_lat0) * cosd(round(p_lat / 0.05) * 0.05) * sind((round(p_lon / 0.05) * 0.05 - p_lon0) / 2) ^ 2))) / 5), 1)::integer * 5 end;
 
--- Returns users nearby who were active within a day. The index searches a square around the circle. A caller can search from at most ten
+-- Returns users nearby who were active within a day, in Incognito mode only friends. The index searches a square around the circle. A caller can search from at most ten
 -- cells a day.
 create function get_safe_nearby_ravazu(
   u_lat double precision, u_lon double precision, radius_km numeric, p_looks jsonb default null
@@ -128,6 +130,8 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
+  sees_all constant boolean := not app.is_incognito();
+  friends constant uuid[] := case when not sees_all then app.readable_friend_ids() end;
   field constant double precision := 0.05;
   radius constant double precision := greatest(radius_km, 5);
   blocked uuid[] := app.blocked_ids();
@@ -148,7 +152,7 @@ begin
   where p.lat between lat0 - reach - field and lat0 + reach + field
     and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
     and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')
-    and p.id <> auth.uid() and p.id <> all (blocked)
+    and p.id <> auth.uid() and p.id <> all (blocked) and (sees_all or p.id = any (friends))
     and away.km <= radius and app.matches_description(p, p_looks)
   order by away.km, p.vibe_score desc
   limit 100;

@@ -18,7 +18,7 @@ return jsonb_build_object(
 create function app.followed_users_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.visible_location_ids(app.followed_ids());
+  open_people uuid[] := app.followed_location_ids();
 begin
   return array(
     select distinct a.event_id from public.event_rsvps a
@@ -121,7 +121,7 @@ declare
   friends uuid[];
 begin
   if me is null then return '{}'; end if;
-  friends := app.visible_location_ids(app.followed_ids());
+  friends := app.followed_location_ids();
   return array(
     select distinct a.event_id
     from public.events e join public.event_rsvps a on a.event_id = e.id

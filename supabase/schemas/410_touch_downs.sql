@@ -55,6 +55,16 @@ create table app.earlier_touchdowns (
 );
 create index on app.earlier_touchdowns (checked_in_at desc);
 
+-- Touch Downs of the last two days that opened the names of others, also those taken back since: see app.can_have_travelled.
+create table app.located_touchdowns (
+  user_id uuid references profiles on delete cascade,
+  event_id uuid references events on delete cascade,
+  checked_in_at timestamptz,
+  primary key (user_id, event_id, checked_in_at)
+);
+create index on app.located_touchdowns (event_id);
+create index on app.located_touchdowns (checked_in_at);
+
 -- Guests who used "Disappear now" at an event. They count until their Touch Down would have ended, under an anonymous id: if the number of
 -- guests fell at that moment, it would reveal that they were there.
 create table app.anonymous_departures (
@@ -124,14 +134,38 @@ begin
   end if;
 end $$;
 
+-- Returns whether the user can have come to this event from their other Touch Downs, earlier and later ones: at most 120 km/h, and one place at
+-- a time.
+-- - The time of the tap counts, so Touch Downs that arrive late and in another order are compared correctly.
+-- - Events within 2 km count as one place: from there phones allow a Touch Down.
+-- - Events without a position, such as streams, are left out.
+create function app.can_have_travelled(p_touchdown public.live_checkins) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select not exists (
+    select from app.located_touchdowns t
+    join public.events there on there.id = t.event_id
+    join public.events here on here.id = p_touchdown.event_id
+    where t.user_id = p_touchdown.user_id
+      and app.distance_km(here.lat, here.lon, there.lat, there.lon)
+        > 2 + 120 * abs(extract(epoch from p_touchdown.checked_in_at - t.checked_in_at)) / 3600)
+$$;
+
 -- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home.
--- At most twelve events a day count, fewer for newcomers.
+-- At most twelve events a day count, fewer for newcomers, and only those that the user can have travelled to.
 create function app.unlocks_guest_names(p_touchdown public.live_checkins) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  return (num_nulls(p_touchdown.lat, p_touchdown.lon) = 0
+  if not (num_nulls(p_touchdown.lat, p_touchdown.lon) = 0
       or exists (select from public.events e where e.id = p_touchdown.event_id and num_nulls(e.lat, e.lon) > 0))
-    and app.check_lookup_quota('touch downs', p_touchdown.event_id::text, 12);
+    -- Of several Touch Downs at the same moment one counts. Waiting for the others could deadlock.
+    or not pg_try_advisory_xact_lock(hashtextextended('touch downs of ' || p_touchdown.user_id, 0))
+    or not app.can_have_travelled(p_touchdown)
+    or not app.check_lookup_quota('touch downs', p_touchdown.event_id::text, 12)
+  then
+    return false;
+  end if;
+  insert into app.located_touchdowns values (p_touchdown.user_id, p_touchdown.event_id, p_touchdown.checked_in_at) on conflict do nothing;
+  return true;
 end $$;
 
 -- Rounds positions to about 1 km. Stores none if the user's location isn't public, or if the event has no place: guests of a stream are at
@@ -331,7 +365,8 @@ create trigger t40_update_stamp after update on live_checkins for each row
 when (new.checked_in_at <> old.checked_in_at and app.night_date(new.checked_in_at) <= app.night_date(old.checked_in_at))
 execute function app.update_stamp();
 
--- Adds the stamp, the path from the last place and an activity for friends after a Touch Down.
+-- Adds the stamp, the path from the last place and an activity for friends after a Touch Down. Paths are stored only for the path map, and
+-- not to or from places visited in Incognito mode.
 create function app.after_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -343,12 +378,14 @@ begin
   insert into public.user_paths (user_id, origin_lat, origin_lon, dest_lat, dest_lon)
   select new.user_id, origin.lat, origin.lon, event.lat, event.lon
   from (
-    select e.lat, e.lon
+    select e.lat, e.lon, c.identity_mode
     from public.live_checkins c join public.events e on e.id = c.event_id
     where c.user_id = new.user_id and c.id <> new.id and c.checked_in_at <= new.checked_in_at
     order by c.checked_in_at desc
     limit 1) origin
-  where origin.lat is not null and origin.lon is not null and event.lat is not null and event.lon is not null;
+  where num_nulls(origin.lat, origin.lon, event.lat, event.lon) = 0
+    and 'celebrity' not in (coalesce(origin.identity_mode, 'public'), coalesce(new.identity_mode, 'public'))
+    and (select s.has_path_map from app.settings s);
 
   if app.is_location_public(new.user_id, new.identity_mode) then
     perform app.add_activity(new.user_id, 'check_in', event.id, 'event', event.title);
@@ -458,9 +495,22 @@ language sql stable security definer set search_path = '' as $$
     limit 2000) night
 $$;
 
+-- Returns why the caller sees only friends among those who are at an event; null if they see everybody.
+create function hidden_names_reason(p_event_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case
+    when p_event_id = any (app.visited_event_ids()) then null
+    when app.is_incognito() then 'incognito'
+    when app.is_newcomer(auth.uid()) then 'newcomer'
+    when exists (select from public.live_checkins c where c.event_id = p_event_id and c.user_id = auth.uid()) then 'unlocated'
+    else 'absent'
+  end;
+end $$;
+
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-revoke execute on function my_touchdowns from public, anon, authenticated;
-grant execute on function my_touchdowns to authenticated, service_role;
+revoke execute on function my_touchdowns, hidden_names_reason from public, anon, authenticated;
+grant execute on function my_touchdowns, hidden_names_reason to authenticated, service_role;
 grant execute on function app.present_until, app.is_here to anon, authenticated;

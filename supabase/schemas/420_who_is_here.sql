@@ -113,6 +113,7 @@ $$;
 --   by name and could match arrivals.
 -- - Their score and exact time are left out, because these could be matched too.
 -- - Undiscoverable users are listed for friends only, and those in celebrity mode only with an active beacon.
+-- - Callers in celebrity mode without a beacon get only friends, except for events of their team.
 
 -- Returns whether the caller can see guests by name: for 60 events an hour, afterwards only numbers.
 create function app.can_see_guest_names(p_event_id uuid) returns boolean
@@ -140,7 +141,10 @@ returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
-  shows_names boolean := is_team or app.can_see_guest_names(p_event_id);
+  sees_all constant boolean := is_team or not app.is_incognito();
+  friends constant uuid[] := case when not sees_all then app.readable_friend_ids() || auth.uid() end;
+  shows_names constant boolean := case when sees_all then is_team or app.can_see_guest_names(p_event_id)
+    else app.can_see_event(p_event_id) end;
   is_on constant boolean := app.are_lifts_needed(p_event_id);
   blocked uuid[] := app.blocked_ids();
   blockers uuid[] := app.blocker_ids();
@@ -172,7 +176,7 @@ begin
   cross join lateral (select case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
     else app.is_attendee_named(p, a.identity_mode, blocked, shows_names) end as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
-  where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
+  where a.event_id = p_event_id and a.status = 'going' and (sees_all and shown.named is not null or a.user_id = any (friends) and shown.named)
     and (latest is null or a.created_at <= latest or a.user_id = any (followed))
   -- Followed users come first, unless they are listed under an alias.
   order by shown.named and p.id = any (followed) desc, 3, 1

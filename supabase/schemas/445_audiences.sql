@@ -337,8 +337,7 @@ begin
       exists (select from unnest(p.languages) spoken where app.trimmed_lower(spoken) = any (tongues)) end,
     case when tags <> '{}' then p.community_tags && tags end,
     case when reach is not null then
-      coalesce(app.distance_km(p_event.lat, p_event.lon, round(p.lat / 0.005) * 0.005, round(p.lon / 0.005) * 0.005)
-        <= reach, false) end,
+      coalesce(app.distance_km(p_event.lat, p_event.lon, p.lat, p.lon) <= reach, false) end,
     case when careers <> '{}' then
       exists (select from unnest(careers) career
               where app.trimmed_lower(p.career_title) <> '' and (

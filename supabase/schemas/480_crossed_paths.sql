@@ -97,20 +97,21 @@ execute function app.notify_of_match();
 -- Functions
 
 -- Returns whom a user met, or how often they met `p_other`: how many of the user's last 100 events the other one attended too. The other's
--- visits in ghost mode don't count, and those without a position only with friends (see app.unlocks_guest_names).
+-- visits in ghost mode don't count, and strangers only at events where the caller may see them by name.
 create function app.crossed_paths_of(p_user uuid, p_other uuid default null)
 returns table (user_id uuid, crossings integer, last_crossed_at timestamptz, event_ids uuid[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   friends constant uuid[] := app.readable_friend_ids();
+  visited constant uuid[] := app.visited_event_ids();
 begin
   return query
   select others.user_id, count(*)::integer, max(greatest(mine.checked_in_at, others.checked_in_at)), array_agg(others.event_id)
-  from (select c.event_id, c.checked_in_at, c.is_located from public.live_checkins c where c.user_id = p_user
+  from (select c.event_id, c.checked_in_at from public.live_checkins c where c.user_id = p_user
         order by c.checked_in_at desc limit 100) mine
   join public.live_checkins others on others.event_id = mine.event_id
   where others.user_id <> p_user and (p_other is null or others.user_id = p_other)
-    and (mine.is_located or others.user_id = any (friends))
+    and (others.event_id = any (visited) or others.user_id = any (friends))
     and (coalesce(others.identity_mode, 'public') = 'public'
       or app.can_see_location(others.user_id, others.identity_mode))
   group by others.user_id;

@@ -29,6 +29,11 @@ begin
       and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
+-- Returns the followed users whose location and plans the caller may know. In Incognito mode these are friends only.
+create function app.followed_location_ids() returns uuid[]
+language sql stable security definer set search_path = ''
+return case when app.is_incognito() then app.readable_friend_ids() else app.visible_location_ids(app.followed_ids()) end;
+
 -- Returns those of the given users who are shown by name.
 create function app.publicly_named_ids(p_ids uuid[]) returns uuid[]
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
@@ -122,10 +127,8 @@ end $$;
 create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  followed uuid[] := app.followed_ids();
 begin
-  return app.latest_activity(app.visible_location_ids(followed), followed, coalesce(p_since, '-infinity'),
+  return app.latest_activity(app.followed_location_ids(), app.followed_ids(), coalesce(p_since, '-infinity'),
     coalesce(app.truncate_list(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
@@ -133,7 +136,7 @@ end $$;
 create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.visible_location_ids(app.followed_ids());
+  open_people uuid[] := app.followed_location_ids();
 begin
   return query
   select listed.id, (
@@ -148,7 +151,7 @@ end $$;
 create function crew_moves(p_limit integer default 50) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.visible_location_ids(app.followed_ids());
+  open_people uuid[] := app.followed_location_ids();
 begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object('event', move.event, 'attendees', move.attendees)
@@ -182,8 +185,7 @@ create function feed_people() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
-  followed uuid[] := app.followed_ids();
-  open_people uuid[] := app.visible_location_ids(followed);
+  open_people uuid[] := app.followed_location_ids();
   friends constant uuid[] := app.readable_friend_ids();
   visited constant uuid[] := app.visited_event_ids();
 begin

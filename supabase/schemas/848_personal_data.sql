@@ -46,6 +46,21 @@ language sql volatile security definer set search_path = '' as $$
   update public.events e set contact_phone = null, contact_email = null from past where e.id = past.id
 $$;
 
+-- Deletes the positions of users who haven't used the app for 30 days. The next use saves a new one.
+create function app.delete_old_positions() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  inactive constant uuid[] := array(
+    select p.id from public.profiles p
+    where greatest(p.updated_at, p.last_active_at) < now() - interval '30 days'
+      and (p.lat is not null or exists (select from public.user_deep_profile d where d.user_id = p.id and d.home_lat is not null))
+      and not exists (select from app.heartbeats h where h.user_id = p.id and h.seen_at > now() - interval '30 days')
+    order by p.id limit 5000 for no key update skip locked);
+begin
+  update public.profiles p set lat = null, lon = null where p.id = any (inactive);
+  update public.user_deep_profile d set home_lat = null, home_lon = null where d.user_id = any (inactive);
+end $$;
+
 -- Deletes old data daily. Reels and events that their authors deleted 30 days ago lose their private texts and position, unless a report is
 -- open or a moderator removed them. Logs end after a year.
 create function app.delete_old_data() returns void

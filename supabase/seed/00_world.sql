@@ -20,6 +20,9 @@ create table demo.world (
 );
 insert into demo.world values ('http://localhost:54321', app.today(), now());
 
+-- The demo data includes the path map. `npm start` then stores whether it is launched.
+update app.settings set has_path_map = true;
+
 -- The programme, from which the events are created.
 create table demo.programme (
   slug text primary key,

@@ -8699,6 +8699,12 @@ export type Database = {
         Args: never;
         Returns: boolean;
       };
+      hidden_names_reason: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: string;
+      };
       host_activity: {
         Args: {
           p_event_id?: string;

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { formatCount } from '../../core/text/formatCount';
 import { floorScore } from '../../data/people/ranks';
-import { openScreen, type ScreenProps } from '../../shell/screens';
+import { openScreen, openSignIn, type ScreenProps } from '../../shell/screens';
 import { GUTTER, SPACING, useColors } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
@@ -52,7 +52,9 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
       title: `@${name}'s Profile`,
     });
   const openFollows = (mode: 'followers' | 'following') => () =>
-    openScreen('followList', { userId, mode, total: profile[mode] ?? undefined });
+    profile.viewerId
+      ? openScreen('followList', { userId, mode, total: profile[mode] ?? undefined })
+      : openSignIn('Sign in to see who follows whom');
   const count = (value: number | null | undefined, isComing: boolean) => {
     if (value !== undefined) return formatCount(value);
     return isComing ? <Skeleton width={34} height={18} /> : '–';
@@ -90,7 +92,16 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
             style={styles.alone}
           />
         )}
-        {person === null && (
+        {person === null && !profile.viewerId && (
+          <EmptyState
+            icon="user"
+            title="Sign in to see this profile"
+            message="Without an account you see only people who post events or reels."
+            action={{ label: 'Sign in', onPress: () => openSignIn() }}
+            style={styles.alone}
+          />
+        )}
+        {person === null && !!profile.viewerId && (
           <View style={styles.alone}>
             <EmptyState
               icon="user-x"

@@ -46,8 +46,9 @@ export function OwnProfileHeader({ userId, row, counts, refreshKey, isWide, isCo
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
   const score = floorScore(row?.vibe_score);
 
-  const followers = counts?.followerCount ?? row?.followers_count;
-  const isNew = !!row && !score && !followers && !counts?.yolvCount && !counts?.followingCount;
+  const followers = counts?.followerCount;
+  const isNew =
+    !!row && !score && !(followers ?? row.followers_count) && !counts?.yolvCount && !counts?.followingCount;
   const openFollows = (mode: 'followers' | 'following', total: number | null | undefined) => () =>
     void openScreen('followList', { userId, mode, total: total ?? undefined });
   return (
