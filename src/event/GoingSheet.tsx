@@ -4,6 +4,7 @@ import { useRead } from '../data/kit/useRead';
 import { floorScore } from '../data/people/ranks';
 import type { Event } from '../data/records';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
+import { INCOGNITO_NAMES_TEXT, useIsIncognito } from '../eventkit/useHiddenNamesReason';
 import { MembersOnly } from '../shell/MembersOnly';
 import { openProfile } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
@@ -32,6 +33,7 @@ export function GoingSheet({
     userId ? readGoingPeople(eventId, MAX_GOING_PEOPLE) : null,
   );
   useEventBroadcasts(eventId, 'guests', reload);
+  const isIncognito = useIsIncognito();
   return (
     <Sheet
       // Show the total number: the list contains only the first people.
@@ -44,7 +46,9 @@ export function GoingSheet({
         state={state}
         label="Who's Locked In"
         empty={
-          userId || !going ? (
+          userId && going > 0 && isIncognito ? (
+            INCOGNITO_NAMES_TEXT
+          ) : userId || !going ? (
             'No one has Vibed yet — be first!'
           ) : (
             <MembersOnly icon="users" title={`${going} locked in`} message="Members see who they are." />
@@ -71,7 +75,9 @@ export function GoingSheet({
         ))}
       </ListStates>
       {!!people?.length && going > people.length && (
-        <Text variant="caption" center style={styles.empty}>{`and ${going - people.length} more`}</Text>
+        <Text variant="caption" center style={styles.empty}>
+          {`and ${going - people.length} more${isIncognito ? `. ${INCOGNITO_NAMES_TEXT}` : ''}`}
+        </Text>
       )}
     </Sheet>
   );

@@ -70,9 +70,9 @@ begin
   return used;
 end $$;
 
--- Returns those of the given profiles that the caller may read: members all, signed-out users 100 different ones an hour and IP address. Many
--- phones share an address, so a profile that is already known isn't counted again.
-create function app.allowed_profile_reads(p_ids uuid[]) returns uuid[]
+-- Returns those of the given profiles that the caller may read: members all, signed-out users `p_max` different ones an hour and IP address.
+-- Many phones share an address, so a profile that was read before isn't counted again. Names beside events and reels aren't counted at all.
+create function app.allowed_profile_reads(p_ids uuid[], p_max integer default 100) returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   caller constant text := coalesce(app.client_ip_network(), 'guests');
@@ -84,11 +84,12 @@ begin
   then
     return p_ids;
   end if;
-  insert into app.guest_reads as r (address, profile_ids) values (caller, p_ids[:100])
+  insert into app.guest_reads as r (address, profile_ids) values (caller, p_ids[:p_max])
   on conflict (address) do update set
     since = case when r.since > hour_ago then r.since else now() end,
     profile_ids = case when r.since > hour_ago
-      then (r.profile_ids || array(select id from unnest(p_ids) id where id <> all (r.profile_ids)))[:100] else excluded.profile_ids end
+      then (r.profile_ids || array(select id from unnest(p_ids) id where id <> all (r.profile_ids)))[:greatest(p_max, cardinality(r.profile_ids))]
+      else excluded.profile_ids end
   returning r.profile_ids into known;
   return array(select id from unnest(p_ids) id where id = any (known));
 end $$;

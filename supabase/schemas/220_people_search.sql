@@ -51,7 +51,8 @@ return p_description is null or (
 
 -- Searches users by names and, unless p_only_names is set, by profile texts; highest Voru Score first.
 -- - Undiscoverable users are found only by their full username, users in ghost mode never.
--- - Signed-out users search names only, of authors of public content, and get only the columns of `profiles` that they can read.
+-- - Signed-out users search names only, of authors of public content, and get only the columns of `profiles` that they can read. They get 20
+--   results, and their searches use half of the profiles that app.allowed_profile_reads allows: the other half is for opening pages.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -64,6 +65,7 @@ returns table (
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_member constant boolean := auth.uid() is not null;
+  max_results constant integer := case when is_member then 1000 else 20 end; -- of all pages, so that nobody can download all users
   blocked uuid[] := app.blocked_ids();
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.search_pattern(name);
@@ -100,12 +102,12 @@ begin
     union all
     -- Sort by score only, which has an index: for a common word this stops early instead of reading all matches.
     (select * from found f where lower(f.username) is distinct from whole_name order by f.vibe_score desc, f.id
-      limit least(greatest(p_limit, 0)::bigint + greatest(p_offset, 0), 1000))) p
+      limit least(greatest(p_limit, 0)::bigint + greatest(p_offset, 0), max_results))) p
   left join lateral (select p.*) shown on is_member
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
-  -- Limits paging, so that nobody can download all users.
-  limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0))
-  select * from page where is_member or page.id = any ((select app.allowed_profile_reads(array(select listed.id from page listed)))::uuid[]);
+  limit least(greatest(p_limit, 0), greatest(max_results - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0))
+  select * from page
+  where is_member or page.id = any ((select app.allowed_profile_reads(array(select listed.id from page listed), 50))::uuid[]);
 end $$;
 
 -- Returns a distance in steps of 5 km; null if a position is unknown. The other user's position is moved to the middle of a grid cell of
@@ -117,8 +119,8 @@ return case when p_lat + p_lat0 is not null then
   greatest(ceil(12742 * asin(sqrt(least(1, sind((round(p_lat / 0.05) * 0.05 - p_lat0) / 2) ^ 2
   + cosd(p_lat0) * cosd(round(p_lat / 0.05) * 0.05) * sind((round(p_lon / 0.05) * 0.05 - p_lon0) / 2) ^ 2))) / 5), 1)::integer * 5 end;
 
--- Returns users nearby who were active within a day, in Incognito mode only friends. The index searches a square around the circle. A caller can search from at most ten
--- cells a day.
+-- Returns users nearby who were active within a day; in Incognito mode only friends. The index searches a square around the circle. A
+-- caller can search from at most ten cells a day.
 create function get_safe_nearby_ravazu(
   u_lat double precision, u_lon double precision, radius_km numeric, p_looks jsonb default null
 )

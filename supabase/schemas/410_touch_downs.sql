@@ -134,10 +134,10 @@ begin
   end if;
 end $$;
 
--- Returns whether the user can have come to this event from their other Touch Downs, earlier and later ones: at most 120 km/h, and one place at
--- a time.
+-- Returns whether the user can have come to this event from their other Touch Downs, earlier and later ones: at most 120 km/h, and one
+-- place at a time.
 -- - The time of the tap counts, so Touch Downs that arrive late and in another order are compared correctly.
--- - Events within 2 km count as one place: from there phones allow a Touch Down.
+-- - Events within 200 m count as one place, such as the stages of a venue.
 -- - Events without a position, such as streams, are left out.
 create function app.can_have_travelled(p_touchdown public.live_checkins) returns boolean
 language sql stable security definer set search_path = '' as $$
@@ -147,7 +147,7 @@ language sql stable security definer set search_path = '' as $$
     join public.events here on here.id = p_touchdown.event_id
     where t.user_id = p_touchdown.user_id
       and app.distance_km(here.lat, here.lon, there.lat, there.lon)
-        > 2 + 120 * abs(extract(epoch from p_touchdown.checked_in_at - t.checked_in_at)) / 3600)
+        > 0.2 + 120 * abs(extract(epoch from p_touchdown.checked_in_at - t.checked_in_at)) / 3600)
 $$;
 
 -- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home.
@@ -190,7 +190,7 @@ begin
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);
-    new.is_located := tg_op = 'UPDATE' and old.is_located or app.unlocks_guest_names(new);
+    new.is_located := app.unlocks_guest_names(new) or tg_op = 'UPDATE' and old.is_located;
   end if;
   if new.expires_at is not null then
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
@@ -495,8 +495,8 @@ language sql stable security definer set search_path = '' as $$
     limit 2000) night
 $$;
 
--- Returns why the caller sees only friends among those who are at an event; null if they see everybody.
-create function hidden_names_reason(p_event_id uuid) returns text
+-- Returns why the caller sees only friends among the visitors of an event, or of events in general; null if they see everybody.
+create function hidden_names_reason(p_event_id uuid default null) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case

@@ -622,3 +622,49 @@ test('a new member can search for people on two nights', async () => {
     refusals.push((await client.rpc('who_was_there', { p_from: night, p_to: night })).error?.message);
   expect(refusals).toEqual([undefined, undefined, expect.stringContaining('permission denied')]);
 });
+
+test('shows new accounts who is at a place only once the door has let them in', async () => {
+  const [goer, newcomer, friend] = await backend.people('place_goer', 'place_newcomer', 'place_friend');
+  await settle([goer, friend]);
+  const place = { lat: -33.93, lon: 18.42 };
+  const event_id = await backend.insert('events', {
+    author_id: regular.id,
+    title: 'Rooftop',
+    event_date: new Date(Date.now() + 7_200_000).toISOString().slice(0, 10),
+    event_time: '00:00',
+    ...place,
+  });
+  for (const { id: user_id } of [goer, friend]) await backend.insert('live_checkins', { event_id, user_id });
+  await backend.sql('insert into follows (follower_id, following_id) values ($1, $2), ($2, $1)', [
+    newcomer.id,
+    friend.id,
+  ]);
+  await newcomer.client
+    .from('live_checkins')
+    .insert({ event_id, ...place })
+    .throwOnError();
+  const observe = async () => {
+    const here = await unwrap(newcomer.client.rpc('event_presence', { p_event_id: event_id }));
+    const span = { p_from: new Date(Date.now() - 3_600_000), p_to: new Date() };
+    const past = await unwrap(newcomer.client.rpc('who_was_there', span));
+    return {
+      here: here.map(({ profiles }: any) => profiles.username).sort(),
+      past: past.map(({ username }: any) => username).sort(),
+      total: (await unwrap(newcomer.client.rpc('event_counts', { p_event_id: event_id }))).here,
+      reason: await unwrap(newcomer.client.rpc('hidden_names_reason', { p_event_id: event_id })),
+    };
+  };
+  expect(await observe()).toEqual({
+    here: ['place_friend', 'place_newcomer'],
+    past: ['place_friend'],
+    total: 3,
+    reason: 'newcomer',
+  });
+  await backend.insert('event_checkins', { event_id, user_id: newcomer.id });
+  expect(await observe()).toEqual({
+    here: ['place_friend', 'place_goer', 'place_newcomer'],
+    past: ['place_friend', 'place_goer'],
+    total: 3,
+    reason: null,
+  });
+});

@@ -202,3 +202,69 @@ test('hides contact details of past events until they get a new date', async () 
   await move({ event_date: day(5), contact_phone: '0825559999' });
   expect(await read(past)).toEqual({ ...contact, contact_phone: '0825559999' });
 });
+
+describe('positions', () => {
+  const POSITION = { lat: -26.204103, lon: 28.047305 };
+  const readPositions = async ({ id }: Person) =>
+    (
+      await backend.sql(
+        'select lat, lon, home_lat, home_lon from profiles left join user_deep_profile on user_id = id where id = $1',
+        [id],
+      )
+    )[0];
+
+  test('are stored to about a kilometre, and deleted after 30 days without use', async () => {
+    const [active, away] = await backend.people('still_here', 'long_away');
+    for (const { client, id } of [active, away]) {
+      await client.from('profiles').update(POSITION).eq('id', id).throwOnError();
+      await client
+        .from('user_deep_profile')
+        .insert({ user_id: id, home_lat: POSITION.lat, home_lon: POSITION.lon })
+        .throwOnError();
+    }
+    const rounded = { lat: -26.2, lon: 28.05, home_lat: -26.2, home_lon: 28.05 };
+    expect(await readPositions(away)).toEqual(rounded);
+    await backend.sql('update profiles set updated_at = $2, last_active_at = $2 where id = any ($1)', [
+      [active.id, away.id],
+      daysAgo(31),
+    ]);
+    await backend.sql(
+      `insert into app.heartbeats values ($1, $3), ($2, $4)
+       on conflict (user_id) do update set seen_at = excluded.seen_at`,
+      [active.id, away.id, daysAgo(29), daysAgo(31)],
+    );
+    await runDailyJobs();
+    expect(await readPositions(active)).toEqual(rounded);
+    expect(await readPositions(away)).toEqual({ lat: null, lon: null, home_lat: null, home_lon: null });
+  });
+
+  test('of journeys are stored once the path map is launched, never in Incognito mode', async () => {
+    const traveller = await backend.person('path_walker');
+    let visits = 0;
+    const countPathsAfterVisit = async () => {
+      visits++;
+      const event_id = await backend.insert('events', {
+        author_id: admin.id,
+        title: 'Stop',
+        event_date: new Date().toISOString().slice(0, 10),
+        lat: -26 + visits / 100,
+        lon: 28,
+      });
+      const checked_in_at = new Date(Date.now() - 3_600_000 + visits * 60_000);
+      await backend.insert('live_checkins', { event_id, user_id: traveller.id, checked_in_at });
+      return (await backend.sql('select from user_paths where user_id = $1', [traveller.id])).length;
+    };
+    const setMode = (mode: string) =>
+      backend.sql('update profiles set identity_mode = $2 where id = $1', [traveller.id, mode]);
+    await backend.sql('update app.settings set has_path_map = false');
+    expect([await countPathsAfterVisit(), await countPathsAfterVisit()]).toEqual([0, 0]);
+    await backend.sql('update app.settings set has_path_map = true');
+    expect(await countPathsAfterVisit()).toBe(1);
+    await setMode('celebrity');
+    expect(await countPathsAfterVisit()).toBe(1);
+    await setMode('public');
+    // This one would begin at the place of the hidden visit.
+    expect(await countPathsAfterVisit()).toBe(1);
+    expect(await countPathsAfterVisit()).toBe(2);
+  });
+});

@@ -118,10 +118,7 @@ export const UserManager = {
   },
 
   async getFollowerCount(userId: string): Promise<number> {
-    const row = await callRead('UserManager.getFollowerCount', () =>
-      backendClient.from('profiles').select('followers_count').eq('id', userId).maybeSingle(),
-    );
-    return row?.followers_count ?? 0;
+    return (await UserManager.getTies(userId))?.followers ?? 0;
   },
 
   /** Returns the IDs of people whom the signed-in user follows and who follow back. */

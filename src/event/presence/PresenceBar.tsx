@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { groupThousands } from '../../core/text/numbers';
-import { isTouchDownUnlocated, type PresentPerson } from '../../data/events/night/presence';
+import type { PresentPerson } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { useLastPosition } from '../../device/place/lastPosition';
+import { HIDDEN_NAMES_TEXTS, useHiddenNamesReason } from '../../eventkit/useHiddenNamesReason';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING, useColors } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
@@ -105,11 +105,13 @@ export function PresenceBar({
             {(isOpen || isHere) && checkIn}
           </View>
           <PeopleList {...{ userId, people, isHere, ...rest }} />
-          {isHere && !!userId && people?.some(({ id }) => id === userId) && (
-            <NoPositionNote eventId={event.id} userId={userId} />
-          )}
-          {!isHere && isOpen && !!people?.length && people.length < count && (
-            <Text variant="caption">These are your friends. Touch down to see everybody.</Text>
+          {!!people && (
+            <HiddenNamesNote
+              {...{ userId, isHere, isOpen }}
+              eventId={event.id}
+              listed={people.length}
+              isShort={people.length < count}
+            />
           )}
         </View>
       )}
@@ -117,24 +119,24 @@ export function PresenceBar({
   );
 }
 
-/**
- * Explains that the full list of people needs a position. This rule prevents checking from home who is there.
- */
-function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
-  const [isShown, setShown] = useState(false);
-  useEffect(() => {
-    let isUnmounted = false;
-    void isTouchDownUnlocated(eventId, userId).then(
-      (isUnlocated) => !isUnmounted && setShown(isUnlocated === true),
-    );
-    return () => {
-      isUnmounted = true;
-    };
-  }, [eventId, userId]);
+interface HiddenNamesNoteProps extends Pick<PresenceBarProps, 'userId' | 'isHere' | 'isOpen'> {
+  eventId: string;
+  /** Number of people in the list. */
+  listed: number;
+  /** More people are here than the list shows. */
+  isShort: boolean;
+}
+
+/** Explains why the list contains only friends. */
+function HiddenNamesNote({ userId, eventId, isHere, isOpen, listed, isShort }: HiddenNamesNoteProps) {
+  const reason = useHiddenNamesReason(userId, eventId, `${isHere}`);
+  if (reason && reason !== 'absent')
+    return (isShort || isHere) && <Text variant="caption">{HIDDEN_NAMES_TEXTS[reason]}</Text>;
+  if (!listed) return <Text variant="caption">Touch down to see who is here</Text>;
   return (
-    isShown && (
-      <Text variant="caption">Your Touch Down was made without your location, so you see friends only.</Text>
-    )
+    !isHere &&
+    isOpen &&
+    isShort && <Text variant="caption">These are your friends. Touch down to see everybody.</Text>
   );
 }
 
@@ -148,7 +150,7 @@ function PeopleList({ userId, people, isHere, hasFailed, onRetry, onStar, onWrit
   const interests = useAuth().profile?.interests ?? [];
   if (!people && hasFailed) return <InlineError title="Who is here unavailable" onRetry={onRetry} />;
   if (!people && userId) return <Skeleton height={PERSON_CARD_HEIGHT} radius={14} />;
-  if (!people?.length) return <Text variant="caption">Touch down to see who is here</Text>;
+  if (!people?.length) return !people && <Text variant="caption">Touch down to see who is here</Text>;
   return (
     <FlatList
       horizontal

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { CheckInManager } from '../../data/events/door/checkInManager';
 import { useRead } from '../../data/kit/useRead';
+import { HIDDEN_NAMES_TEXTS, useHiddenNamesReason } from '../../eventkit/useHiddenNamesReason';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { openSignIn, type ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
@@ -41,6 +42,8 @@ export default function CrossedPathsModal({ onClose }: ScreenProps<'crossedPaths
     `${limit}`,
   );
   useBlockChanges(reload);
+  const reason = useHiddenNamesReason(userId ?? null);
+  const friendsOnlyText = (reason === 'incognito' || reason === 'newcomer') && HIDDEN_NAMES_TEXTS[reason];
 
   const people = (value?.met ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
   return (
@@ -68,6 +71,7 @@ export default function CrossedPathsModal({ onClose }: ScreenProps<'crossedPaths
               most → least
             </Text>
           )}
+          {people.length > 0 && friendsOnlyText && <Text variant="caption">{friendsOnlyText}</Text>}
           <ListStates
             state={state}
             label="Crossed paths"
@@ -82,7 +86,10 @@ export default function CrossedPathsModal({ onClose }: ScreenProps<'crossedPaths
               <EmptyState
                 icon="users"
                 title="No crossed paths yet"
-                message="Touch Down at more Zuzez and the Ravazu you keep running into will show up here — ranked from who you cross most to least."
+                message={
+                  friendsOnlyText ||
+                  'Touch Down at more Zuzez and the Ravazu you keep running into will show up here — ranked from who you cross most to least.'
+                }
               />
             }
           >

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { INCOGNITO_NAMES_TEXT, useIsIncognito } from '../../eventkit/useHiddenNamesReason';
 import { MembersOnly } from '../../shell/MembersOnly';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
@@ -8,7 +9,8 @@ import type { PeopleDirectory } from './usePeopleDirectory';
 
 /** Explains why the list is empty, with a next step. */
 export function EmptyDirectory({ directory, where }: { directory: PeopleDirectory; where: string }) {
-  const { state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
+  const { userId, state, isLoading, isRead, obstacle, mode, setMode, name, reload } = directory;
+  const isIncognito = useIsIncognito();
   if (!obstacle && state === 'error')
     return (
       <ErrorState
@@ -49,6 +51,16 @@ export function EmptyDirectory({ directory, where }: { directory: PeopleDirector
         message="To prevent stalking, you can look for people around ten places a day, as a new member around three. Try again tomorrow."
       />
     );
+  if (!userId)
+    return (
+      <MembersOnly
+        icon="users"
+        title="No Ravazu found"
+        message="Without an account you find only some of those who post events or reels."
+      />
+    );
+  if (isIncognito && mode === 'nearby')
+    return <EmptyState icon="users" title="No friends nearby" message={INCOGNITO_NAMES_TEXT} />;
   if (directory.hasFilters)
     return (
       <EmptyState

@@ -148,8 +148,8 @@ export function usePeopleDirectory(nearKm?: number, wantedName = '') {
     isLoading: list.state === 'loading' || (!isNearby && debouncedName !== name),
     obstacle,
     isRead: list.loadedKey !== undefined,
-    /** All matching people are loaded. */
-    isComplete: !list.hasMore,
+    /** All matching people are loaded. Signed-out users get only some. */
+    isComplete: !!userId && !list.hasMore,
     more() {
       if (!isNearby && loadedPeople.length < MAX_PEOPLE) list.more();
     },

@@ -1,6 +1,5 @@
 import { groupThousands } from '../../core/text/numbers';
 import { usePages } from '../../data/kit/usePages';
-import { useRead } from '../../data/kit/useRead';
 import { FOLLOWS_PAGE_SIZE, UserManager } from '../../data/people/userManager';
 import type { ScreenProps } from '../../shell/screens';
 import { useAuth } from '../../shell/session/useAuth';
@@ -22,28 +21,6 @@ const OTHERS_LIST_TEXTS = {
   following: { title: 'Following', empty: '' },
 };
 
-/**
- * Explains an empty list: people in ghost mode are counted, but only friends whom they follow back see them
- * listed.
- */
-function EmptyFollowList({
-  userId,
-  mode,
-  empty,
-}: Pick<ScreenProps<'followList'>, 'userId' | 'mode'> & { empty: string }) {
-  const followState = useRead(userId, () => UserManager.getTies(userId));
-  if (followState.state === 'loading') return null;
-  if (followState.value?.[mode])
-    return (
-      <EmptyState
-        icon="users"
-        title="Nobody to show"
-        message="Hidden people appear only in the lists of friends they follow back."
-      />
-    );
-  return <EmptyState icon="users" title="Nobody here yet" message={empty} />;
-}
-
 /** Followers of a person, or the people they follow. */
 export default function FollowListModal({ userId, mode, total, onClose }: ScreenProps<'followList'>) {
   const isOwn = useAuth().user?.id === userId;
@@ -59,7 +36,9 @@ export default function FollowListModal({ userId, mode, total, onClose }: Screen
       title={list.state === 'ready' ? `${texts.title} · ${count}` : texts.title}
       people={list.rows}
       state={list.state}
-      empty={<EmptyFollowList userId={userId} mode={mode} empty={texts.empty} />}
+      empty={<EmptyState icon="users" title="Nobody here yet" message={texts.empty} />}
+      // They aren't counted either.
+      note="Hidden people appear only in the lists of friends they follow back."
       onRetry={list.reload}
       onMore={list.more}
       onClose={onClose}

@@ -23,6 +23,8 @@ interface Props {
   state: LoadState;
   empty: ReactElement;
   onRetry: () => void;
+  /** Shown below the list. */
+  note?: string;
   /** Called near the end of the list. */
   onMore?: () => void;
   /** Replaces the score at the end of a row. */
@@ -30,7 +32,7 @@ interface Props {
   onClose: () => void;
 }
 
-export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end, onClose }: Props) {
+export function PeopleSheet({ title, people, state, empty, note, onRetry, onMore, end, onClose }: Props) {
   const colors = useColors();
   const listEnd = useListBottomPadding();
   return (
@@ -72,6 +74,10 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
         ListFooterComponent={
           state === 'error' ? (
             <InlineError title="This list could not be loaded" onRetry={onRetry} />
+          ) : state === 'ready' && note ? (
+            <Text variant="caption" center style={styles.note}>
+              {note}
+            </Text>
           ) : undefined
         }
         contentContainerStyle={[styles.list, listEnd]}
@@ -82,4 +88,5 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
 
 const styles = StyleSheet.create({
   list: { paddingHorizontal: SPACING.lg },
+  note: { paddingVertical: SPACING.md },
 });

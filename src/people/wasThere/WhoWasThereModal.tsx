@@ -4,7 +4,9 @@ import { useNow, useToday } from '../../core/hooks/useMinute';
 import { genderKey } from '../../core/text/gender';
 import { timeAgo } from '../../core/time/ago';
 import type { PastVisitor } from '../../data/ranking/discoveryManager';
+import { HIDDEN_NAMES_TEXTS, useHiddenNamesReason } from '../../eventkit/useHiddenNamesReason';
 import type { ScreenProps } from '../../shell/screens';
+import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
@@ -50,6 +52,8 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
   const { period, filters, results, state, description, setDescription, name, setName } = visitorSearch;
   const [isOpen, setOpen] = useState(false);
   const problem = findPeriodProblem(period, useToday());
+  const reason = useHiddenNamesReason(useAuth().user?.id ?? null);
+  const friendsOnlyText = (reason === 'incognito' || reason === 'newcomer') && HIDDEN_NAMES_TEXTS[reason];
   const traits = selectedTraitLabels(PAST_VISITOR_TRAITS, description);
   const [isDescribing, setDescribing] = useState(false);
   const active = [
@@ -166,6 +170,7 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
                 {results.people.length} {results.people.length === 1 ? 'Raroz' : 'Ravazu'}
               </Text>
               <Text variant="caption">{searchSummaryText(results)}</Text>
+              {friendsOnlyText && <Text variant="caption">{friendsOnlyText}</Text>}
               {results.isTruncated && (
                 <Text variant="caption">
                   These are among the last 200 who came. Name the place or bring the times closer to see
@@ -196,6 +201,8 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
             title={SEARCH_LIMIT_TEXT}
             message="To protect people's privacy, you can search three nights a day, as a new member two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
+        ) : results && friendsOnlyText ? (
+          <EmptyState icon="clock" title="Nobody found" message={friendsOnlyText} />
         ) : visitorSearch.hasNoVisit ? (
           <EmptyState icon="map-pin" title="Touch down at events to find the people you met there." />
         ) : results ? (

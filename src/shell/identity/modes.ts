@@ -27,7 +27,7 @@ export const IDENTITY_MODES = {
     label: 'Incognito',
     icon: 'shield',
     color: '#f59e0b',
-    description: 'Hidden by default — you see everyone but stay invisible unless you Drop a Beacon.',
+    description: "You're invisible, and see only your friends, unless you Drop a Beacon.",
   },
 } as const satisfies Record<string, IdentityMode>;
 

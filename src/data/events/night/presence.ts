@@ -1,6 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, callWrite } from '../../../core/backend/requests';
-import { hasRow } from '../../kit/hasRow';
 
 /** A person at an event, as the viewer may see them. */
 export interface PresentPerson {
@@ -47,12 +46,17 @@ export async function readPresence(eventId: string): Promise<PresentPerson[] | u
   }));
 }
 
+/** Why a user sees only friends among the visitors of an event. */
+export type HiddenNamesReason = 'incognito' | 'newcomer' | 'unlocated' | 'absent';
+
 /**
- * Returns whether the user's Touch Down has no position, in which case only friends are listed. Undefined if
- * the request fails.
+ * Returns why the user sees only friends among the visitors of an event, or of events in general; null if
+ * they see everybody, undefined if the request fails.
  */
-export const isTouchDownUnlocated = (event_id: string, user_id: string) =>
-  hasRow('hasNoPosition', 'live_checkins', { event_id, user_id, is_located: false });
+export const readHiddenNamesReason = (eventId?: string) =>
+  callRead('readHiddenNamesReason', () =>
+    backendClient.rpc('hidden_names_reason', { p_event_id: eventId }),
+  ) as Promise<HiddenNamesReason | null | undefined>;
 
 /** Gives a star at an event or on the path map. Repeated calls change nothing. */
 export const giveStar = (from: string, to: string, eventId?: string) =>
