@@ -145,7 +145,7 @@ language sql stable security definer set search_path = '' as $$
     select from app.located_touchdowns t
     join public.events there on there.id = t.event_id
     join public.events here on here.id = p_touchdown.event_id
-    where t.user_id = p_touchdown.user_id
+    where t.user_id = p_touchdown.user_id and num_nulls(here.lat, here.lon, there.lat, there.lon) = 0
       and app.distance_km(here.lat, here.lon, there.lat, there.lon)
         > 0.2 + 120 * abs(extract(epoch from p_touchdown.checked_in_at - t.checked_in_at)) / 3600)
 $$;

@@ -55,6 +55,7 @@ test("hides a user's plans and visits from a follower who turns Incognito", asyn
   };
   /** Her follower was at the same event, and was let in there. */
   for (const { id: user_id } of [follower, friend]) {
+    await backend.insert('event_rsvps', { event_id: tonight, user_id, status: 'going' });
     await backend.insert('live_checkins', { event_id: tonight, user_id });
     await backend.insert('event_checkins', { event_id: tonight, user_id });
   }
@@ -169,7 +170,7 @@ test('counts only followers whom the list shows', async () => {
   await setMode(incognito, 'celebrity');
   await setMode(friend, 'celebrity');
   await backend.sql('update profiles set is_discoverable = false where id = $1', [unlisted.id]);
-  await block(reader, blocked).then(unwrap);
+  await unwrap(block(reader, blocked));
   const countedAndListed = async ({ client }: Person) => {
     const list = await unwrap(client.rpc('follow_list', { p_user_id: owner.id, p_mode: 'followers' }));
     const [ties] = await unwrap(client.rpc('ties_with', { p_user_id: owner.id }));

@@ -660,6 +660,7 @@ test('shows new accounts who is at a place only once the door has let them in', 
     total: 3,
     reason: 'newcomer',
   });
+  await backend.insert('event_rsvps', { event_id, user_id: newcomer.id, status: 'going' });
   await backend.insert('event_checkins', { event_id, user_id: newcomer.id });
   expect(await observe()).toEqual({
     here: ['place_friend', 'place_goer', 'place_newcomer'],

@@ -154,8 +154,7 @@ test('follow lists omit hidden, undiscoverable and blocked users', async () => {
   ] as const) {
     await updateProfile(who, { ...shown, ...mode });
     expect([mode, await lists(idol.client)]).toEqual([mode, [expectedForOwner, expectedForOwner]]);
-    for (const client of [viewer.client, backend.guest()])
-      expect([mode, await lists(client)]).toEqual([mode, [expectedForOthers, expectedForOthers]]);
+    expect([mode, await lists(viewer.client)]).toEqual([mode, [expectedForOthers, expectedForOthers]]);
     await updateProfile(who, shown);
   }
   // The score is hidden as well: a change would reveal that the user goes out.

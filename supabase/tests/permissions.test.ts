@@ -230,7 +230,6 @@ test('every table has RLS, and guests can call only listed functions', async () 
     'find_nearby_events',
     'find_popular_spots',
     'find_yolv_hotspots',
-    'follow_list',
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',

@@ -1,5 +1,5 @@
 import type { Person } from '../../server/testing';
-import { addEvent, block } from './helpers';
+import { addEvent, block, unwrap } from './helpers';
 import {
   ada,
   admin,
@@ -36,8 +36,10 @@ describe('profiles', () => {
     await updateProfile(ben, { city: 'Durban', bio: 'Loves jazz', interests: ['jazz'], gender: 'male' });
     await backend.sql(`update profiles set is_online = true, last_active_at = now() where id = $1`, [ben.id]);
     const guest = backend.guest();
-    const card = 'id, username, display_name, avatar_url, is_verified, vibe_score';
-    expect((await guest.from('profiles').select(card).eq('id', ben.id)).data).toHaveLength(1);
+    await addEvent(backend, ben);
+    const card = 'profiles(id, username, display_name, avatar_url, is_verified, vibe_score)';
+    const [event] = await unwrap(guest.from('events').select(card).eq('author_id', ben.id));
+    expect(event.profiles).toMatchObject({ id: ben.id, username: 'ben' });
     for (const column of ['is_online', 'city', 'gender', 'interests', 'bio', 'created_at'])
       expect((await guest.from('profiles').select(column)).error?.message).toContain('permission denied');
     const find = async (client: Person['client'], more = {}) =>
@@ -79,6 +81,7 @@ describe('profiles', () => {
     ['celebrity', { identity_mode: 'celebrity' }, 'gone_star', undefined, false],
   ])('shows a profile in mode %s according to its settings', async (_, mode, name, expected, isFound) => {
     const owner = await backend.person(name);
+    await addEvent(backend, owner); // signed-out users see only authors
     await updateProfile(owner, { ...mode, bio: 'her words', last_seen: new Date().toISOString() });
     const read = async (client: Person['client'], by: object) =>
       (await client.rpc('shown_profile', by)).data![0];
@@ -443,7 +446,7 @@ test('only the blocker sees a block; aliases have no name or stats', async () =>
   await follow(otherUser, maker);
   const none = { follows: false, follows_back: false, is_blocked: false, followers: 0, following: 0 };
   expect(await readTies(maker.client, otherUser)).toEqual({ ...none, follows_back: true, following: 1 });
-  expect(await readTies(backend.guest(), otherUser)).toEqual({ ...none, following: 1 });
+  expect(await readTies(backend.guest(), otherUser)).toBeUndefined();
   await block(maker, otherUser);
   expect(await readTies(maker.client, otherUser)).toEqual({ ...none, is_blocked: true });
   expect(await readTies(otherUser.client, maker)).toBeUndefined();

@@ -50,7 +50,7 @@ test('opens only profiles of authors of public content', async () => {
     guest.rpc('search_people', { p_query: member.username }),
   ];
   expect(await Promise.all(requests.map(unwrap))).toEqual([[], [], [], []]);
-  await backend.insert('reels', { user_id: member.id, video_url: 'https://example.com/a.mp4' });
+  await backend.insert('reels', { user_id: member.id, media_url: 'https://example.com/a.jpg' });
   expect(await openPage(member.id)).toBe(1);
 });
 

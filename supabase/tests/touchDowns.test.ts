@@ -118,6 +118,8 @@ describe('location privacy', () => {
   let night: string;
   beforeAll(async () => {
     night = await postEvent({ event_date: daysAhead(0), lat: -26.2, lon: 28.04 });
+    // The tests above touched down elsewhere a moment ago.
+    await backend.sql('truncate app.located_touchdowns');
     for (const who of [anna, ghost, star]) {
       await unwrap(
         who.client

@@ -477,6 +477,10 @@ describe('visits', () => {
 describe('hidden users', () => {
   const score = async (client: Client, { id }: Person) =>
     (await unwrap(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
+  /** Returns the score that signed-out users see beside the host's events. */
+  const publicScore = async ({ id }: Person) =>
+    (await unwrap(backend.guest().from('events').select('profiles(vibe_score)').eq('author_id', id)))[0]
+      .profiles?.vibe_score;
 
   test.each([
     ['as a Ghost', { identity_mode: 'ghost' }],
@@ -490,7 +494,7 @@ describe('hidden users', () => {
     await change(quiet, mode);
     await jobs();
     const seen = async () => [
-      await score(backend.guest(), quiet),
+      await publicScore(quiet),
       await score(reader.client, quiet),
       (await unwrap(reader.client.rpc('shown_profile', { p_user_id: quiet.id })))[0]?.vibe_score,
       await unwrap(reader.client.rpc('profile_counts', { p_user_id: quiet.id })),
@@ -515,7 +519,7 @@ describe('hidden users', () => {
 
     await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
     await jobs();
-    expect(await score(backend.guest(), quiet)).toBe(ownScore);
+    expect(await publicScore(quiet)).toBe(ownScore);
   });
 
   test("a public user's score follows their activity and can't be written", async () => {
@@ -523,7 +527,8 @@ describe('hidden users', () => {
     await change(open, { own_score: 900, vibe_score: 900, has_works: true });
     expect(await score(open.client, open)).toBe(0);
     await backend.sql('update profiles set own_score = 7 where id = $1', [open.id]);
-    expect(await score(backend.guest(), open)).toBe(7);
+    await addEvent(backend, open);
+    expect(await publicScore(open)).toBe(7);
   });
 
   test('the profile list omits undiscoverable users, except for their contacts', async () => {

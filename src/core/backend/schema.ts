@@ -8701,7 +8701,7 @@ export type Database = {
       };
       hidden_names_reason: {
         Args: {
-          p_event_id: string;
+          p_event_id?: string;
         };
         Returns: string;
       };

@@ -96,7 +96,7 @@ export default function RarozProfileModal({ userId, user, onClose }: ScreenProps
           <EmptyState
             icon="user"
             title="Sign in to see this profile"
-            message="Without an account you see only people who post events or reels."
+            message="Without an account you see only some of those who post events or reels."
             action={{ label: 'Sign in', onPress: () => openSignIn() }}
             style={styles.alone}
           />
