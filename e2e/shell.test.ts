@@ -91,7 +91,7 @@ test("opens a friend's link when the connection returns", async () => {
 });
 
 test('lets guests browse by tap, swipe and keyboard, and offers sign-in', async () => {
-  await app.backend.person('thandi');
+  await createHostWithEvent('thandi', 'Garden session'); // without an account, only hosts can be seen
   const page = await app.open({ at: '/profile/Thandi' });
   await expectVisible(page, '@thandi');
   await waitUntilTappable(page);

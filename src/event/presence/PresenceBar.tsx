@@ -107,9 +107,8 @@ export function PresenceBar({
           <PeopleList {...{ userId, people, isHere, ...rest }} />
           {!!people && (
             <HiddenNamesNote
-              {...{ userId, isHere, isOpen }}
+              {...{ userId, people, isHere, isOpen }}
               eventId={event.id}
-              listed={people.length}
               isShort={people.length < count}
             />
           )}
@@ -121,18 +120,19 @@ export function PresenceBar({
 
 interface HiddenNamesNoteProps extends Pick<PresenceBarProps, 'userId' | 'isHere' | 'isOpen'> {
   eventId: string;
-  /** Number of people in the list. */
-  listed: number;
+  people: PresentPerson[];
   /** More people are here than the list shows. */
   isShort: boolean;
 }
 
 /** Explains why the list contains only friends. */
-function HiddenNamesNote({ userId, eventId, isHere, isOpen, listed, isShort }: HiddenNamesNoteProps) {
-  const reason = useHiddenNamesReason(userId, eventId, `${isHere}`);
+function HiddenNamesNote({ userId, eventId, people, isHere, isOpen, isShort }: HiddenNamesNoteProps) {
+  // The user is in the list once the Touch Down is stored.
+  const isStored = people.some(({ id }) => id === userId);
+  const reason = useHiddenNamesReason(userId, eventId, `${isStored}`);
   if (reason && reason !== 'absent')
-    return (isShort || isHere) && <Text variant="caption">{HIDDEN_NAMES_TEXTS[reason]}</Text>;
-  if (!listed) return <Text variant="caption">Touch down to see who is here</Text>;
+    return isShort && <Text variant="caption">{HIDDEN_NAMES_TEXTS[reason]}</Text>;
+  if (!people.length) return <Text variant="caption">Touch down to see who is here</Text>;
   return (
     !isHere &&
     isOpen &&
