@@ -12,6 +12,10 @@ export const FEATURES: Record<string, boolean> = {
   business: isOpen,
   // Apple and Google refuse coins that are bought outside their stores, so phone apps have no gifts.
   gifting: isOpen && pageOrigin() !== '',
+  /**
+   * To launch it alone, also set `has_path_map` in scripts/live.ts, or no paths are stored. Describe them in
+   * public/privacy.html.
+   */
   pathMap: isOpen,
   crossedPaths: isOpen,
   /** Nobody can create routes yet; the demo data has some. */
