@@ -118,7 +118,9 @@ describe('users without a birthday', () => {
     await venue.client.from('events').insert({ title: 'Jazz', event_date: '2099-01-01' }).throwOnError();
     const guest = backend.guest();
     expect((await guest.rpc('shown_profile', { p_user_id: venue.id })).data).toHaveLength(1);
-    expect((await guest.from('profiles').select('username').eq('id', venue.id)).data).toHaveLength(1);
+    expect(
+      (await guest.from('events').select('profiles(username)').eq('author_id', venue.id)).data,
+    ).toMatchObject([{ profiles: { username: venue.username } }]);
   });
 
   test.each([
