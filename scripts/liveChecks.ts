@@ -11,8 +11,8 @@ const RETRY_DELAY_MS = 10_000;
 export function createLiveChecks(settings: Settings): Check[] {
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: apikey = '' } = settings;
   const web = settings.EXPO_PUBLIC_APP_WEB_URL?.replace(/\/+$/, '');
-  const readEvents = (columns: string) =>
-    fetch(`${backend}/rest/v1/events?select=${columns}&limit=1`, { headers: { apikey } });
+  const read = (table: string, columns: string) =>
+    fetch(`${backend}/rest/v1/${table}?select=${columns}&limit=1`, { headers: { apikey } });
   const callJob = (secret: string) =>
     fetch(`${backend}/functions/v1/send-push`, { method: 'POST', headers: { 'x-jobs-secret': secret } });
   const isRejected = ({ status }: Response) => status >= 400 && status < 500;
@@ -21,8 +21,10 @@ export function createLiveChecks(settings: Settings): Check[] {
     return response.ok && (await response.text()).includes(text);
   };
   const checks: Check[] = [
-    ['guests can read events', async () => (await readEvents('id')).ok],
-    ['guests can’t read system columns', async () => isRejected(await readEvents('id,xmin'))],
+    ['guests can read events', async () => (await read('events', 'id')).ok],
+    ['guests can’t read system columns', async () => isRejected(await read('events', 'id,xmin'))],
+    // The policy needs the request's path, which the platform has to pass to the database.
+    ['guests can’t list all profiles', async () => !(await (await read('profiles', 'id')).json()).length],
     ['functions reject a wrong secret', async () => (await callJob('wrong')).status === 403],
     [`${web} shows the app`, () => contains('/', `<title>${expo.name}`)],
   ];
