@@ -162,13 +162,14 @@ test('shows an alias on a profile that was hidden since', async () => {
 });
 
 test('explains that hidden people are neither listed nor counted', async () => {
-  const [me, hidden] = await app.people('lindi', 'hidden_one');
-  await app.backend.insert('follows', { follower_id: me.id, following_id: hidden.id });
+  const [me, hidden, visible] = await app.people('lindi', 'hidden_one', 'visible_one');
+  for (const { id: following_id } of [hidden, visible])
+    await app.backend.insert('follows', { follower_id: me.id, following_id });
   await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
   await app.open(me);
   await app.pressEach(app.row('select id from profiles where id = $1', me.id), [
     [
-      'Rera Vode > See following list, 0',
+      'Rera Vode > See following list, 1',
       {},
       'Hidden people appear only in the lists of friends they follow back.',
     ],
