@@ -1,11 +1,12 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { dataFolder, prepareTemplate, ROOT, startCluster } from './cluster';
+import { dirname, join, relative } from 'node:path';
+import { dataFolder, prepareTemplate, query, ROOT, startCluster } from './cluster';
 import { Database } from './database';
 import { type CatalogueData, type Column, readCatalogue, type StoredFunction } from './rest/catalogue';
 import { localSecrets } from './settings';
 
 const SCHEMA_FILE = join(ROOT, 'src/core/backend/schema.ts');
+const TERMS_FILE = join(ROOT, 'src/data/events/ratedTerms.ts');
 
 const NUMBER_TYPES = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
 const OPAQUE_TYPES = ['tsvector', 'tsquery', 'record', 'void'];
@@ -124,20 +125,45 @@ const indent = (text: string) => text.replace(/^(?=.)/gm, '  ');
 const block = (parts: string[]) => `{\n${indent(parts.map((part) => `${part};`).join('\n'))}\n}`;
 const members = (parts: string[]) => (parts.length ? block(parts) : '{ [none in never]: never }');
 
+interface RatedTermsRow {
+  min_age: number;
+  category: string;
+  terms: string[];
+}
+
+/** Generates the app's copy of `app.rated_terms`. */
+function renderRatedTerms(rows: RatedTermsRow[]) {
+  const termsOf = (minAge: number) =>
+    Object.fromEntries(rows.filter((row) => row.min_age === minAge).map((row) => [row.category, row.terms]));
+  const render = (name: string, value: unknown) =>
+    `export const ${name} = ${JSON.stringify(value, null, 2)};\n`;
+  return `// Written by \`npm run db:types\` from supabase/schemas/107_rated_terms.sql; changes made here are lost.
+
+${render('ADULT_TERMS', termsOf(18))}
+${render('TEEN_TERMS', termsOf(16))}
+/** Phrases that contain a term, or form one with the next word: "Dress to kill. All ages welcome". */
+${render('HARMLESS_PHRASES', termsOf(13).harmless)}`;
+}
+
 async function main() {
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
   const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
   try {
-    const database = new Database(cluster.url(await prepareTemplate(cluster, 'schema')));
-    const text = renderTypes(await readCatalogue(database).finally(database.close));
-    const isFresh = existsSync(SCHEMA_FILE) && readFileSync(SCHEMA_FILE, 'utf8') === text;
-    if (!process.argv.includes('--check')) {
-      mkdirSync(dirname(SCHEMA_FILE), { recursive: true });
-      writeFileSync(SCHEMA_FILE, text);
-    } else if (!isFresh) {
-      console.error('src/core/backend/schema.ts does not fit supabase/schemas: run npm run db:types.');
-      process.exitCode = 1;
+    const url = cluster.url(await prepareTemplate(cluster, 'schema'));
+    const database = new Database(url);
+    const files = {
+      [SCHEMA_FILE]: renderTypes(await readCatalogue(database).finally(database.close)),
+      [TERMS_FILE]: renderRatedTerms((await query(url, 'select * from app.rated_terms order by id')).rows),
+    };
+    for (const [file, text] of Object.entries(files)) {
+      if (!process.argv.includes('--check')) {
+        mkdirSync(dirname(file), { recursive: true });
+        writeFileSync(file, text);
+      } else if (!existsSync(file) || readFileSync(file, 'utf8') !== text) {
+        console.error(`${relative(ROOT, file)} does not fit supabase/schemas: run npm run db:types.`);
+        process.exitCode = 1;
+      }
     }
   } finally {
     await cluster.stop();

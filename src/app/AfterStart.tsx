@@ -10,7 +10,7 @@ import { useInvitation } from '../shell/links/useInvitation';
 import { conversationPartnerOf, targetSectionOf } from '../shell/push/notificationContent';
 import { useNotificationResponses } from '../shell/push/useNotificationResponses';
 import { useNotifications } from '../shell/push/useNotifications';
-import { openConversation } from '../shell/screens';
+import { openConversation, openScreen } from '../shell/screens';
 import { useAuth } from '../shell/session/useAuth';
 import { useStartupTasks } from '../shell/start/useStartupTasks';
 import { useStreak } from '../shell/start/useStreak';
@@ -60,6 +60,7 @@ export default function AfterStart({ navigation, defersTabs, onUnread }: AfterSt
       if (target === 'event' && isLinkId(data.event_id))
         navigation.openInFeed({ id: data.event_id, targetSection: targetSectionOf(data.type) });
       else if (target === 'crew') navigation.openCrew();
+      else if (target === 'console') openScreen('adminConsole', {});
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
       const partnerId = target === 'chats' && conversationPartnerOf(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });

@@ -6,7 +6,11 @@ import type { Event, Profile } from '../data/records';
 import type { CropRect } from '../device/photo/photoSize';
 import { getLoadedComponent, preloadComponent, showLoadError } from '../ui/lazyComponent';
 
-export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
+export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> &
+  Partial<Profile> & {
+    /** The account was deleted. What it sent in the last 30 days stays readable, without its name. */
+    is_deleted?: boolean;
+  };
 
 /** The section of an event page that a notification refers to. */
 export type TargetSection = 'lifts';

@@ -65,17 +65,23 @@ begin
   return nullif(btrim(name), '');
 end $$;
 
--- Returns a name as lowercase Latin letters and digits. Converts Cyrillic, Greek, Armenian and other letters that look like Latin ones,
--- capitals too: `lower` may know only the Latin ones.
-create function app.latin_letters(p_name text) returns text
+-- Returns a text in lowercase Latin letters. Converts Cyrillic, Greek, Armenian and other letters that look like Latin ones, capitals too:
+-- `lower` may know only the Latin ones.
+create function app.latin_text(p_text text) returns text
 language sql stable set search_path = '' as $$
-  select regexp_replace(lower(extensions.unaccent(translate(lower(normalize(p_name, nfkd)),
+  select lower(extensions.unaccent(translate(lower(normalize(p_text, nfkd)),
     'АВЕЅІЈКМНОРСТУХԀԚԜҺѴЗΑΒΕΖΗΙΚΜΝΟΡΤΥΧ' ||
     'авеѕіјкмнорстухԁԛԝһѵзαβεζηικνορτυχωօսոցᴀᴄᴅᴇᴊᴋᴍɴᴏᴘʀꜱᴛᴜᴠᴡʏᴢɪʟʐʑɀⱬʋ' ||
     'ꓜᏃⲌⲍꓴᑌ∪ՍꓰᎬ℮єЄԑⴹꓓᎠꓮᎪꓦᏙ∨ꓳՕꓣᎡᏒʒƷӡӠəәӘʊμцЦгГ🆉🅩🆄🅤🅴🅔🅳🅓🅰🅐🆅🅥🅾🅞🆁🅡',
     'abesijkmhopctyxdqwhvzabezhikmnoptyx' ||
     'abesijkmhopctyxdqwhvzabezhikvoptuxwoungacdejkmnoprstuvwyzilzzzzv' ||
-    'zzzzuuuueeeeeeeddaavvvoorrrzzzzeeeuuuurrzzuueeddaavvoorr'))), '[^a-z0-9]', '', 'g')
+    'zzzzuuuueeeeeeeddaavvvoorrrzzzzeeeuuuurrzzuueeddaavvoorr')))
+$$;
+
+-- Returns a name as lowercase Latin letters and digits.
+create function app.latin_letters(p_name text) returns text
+language sql stable set search_path = '' as $$
+  select regexp_replace(app.latin_text(p_name), '[^a-z0-9]', '', 'g')
 $$;
 
 -- Returns whether a name looks like the app's own, such as "Zuzez Refunds", which could ask users for codes or money.

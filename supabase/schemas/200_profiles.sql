@@ -267,10 +267,11 @@ begin
     sign_up := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
   end;
   foreach name in array array[sign_up.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
-    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_official_name(name);
+    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_official_name(name) or app.contains_refused_term(name);
     insert into public.profiles (id, username, display_name, location, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, terms_version, terms_accepted_at, email_confirmed)
-    values (p_user, name, case when not app.is_official_name(sign_up.display_name) then sign_up.display_name end, sign_up.location,
+    values (p_user, name, case when not app.is_official_name(sign_up.display_name) and not app.contains_refused_term(sign_up.display_name)
+        then sign_up.display_name end, sign_up.location,
       sign_up.city, sign_up.gender, sign_up.birth_date, sign_up.birth_year,
       coalesce(sign_up.interests, '{}'), coalesce(sign_up.wants_email, false), coalesce(sign_up.confirm_later, false),
       sign_up.terms_version, case when sign_up.terms_version is not null then now() end, p_email_confirmed)
@@ -285,6 +286,7 @@ create function check_sign_up(p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.refuse_official_name(p_data ->> 'display_name');
+  perform app.require_allowed_words(concat_ws(chr(10), p_data ->> 'username', p_data ->> 'display_name'));
   perform app.add_profile(gen_random_uuid(), p_data, false);
 exception when foreign_key_violation then null;
 end $$;

@@ -260,13 +260,13 @@ returns table (id uuid, username text, display_name text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select p.id, shown.name, case when shown.name = p.username then p.display_name end,
+  select p.id, shown.name, case when p.deleted_at is not null then 'Deleted account' when shown.name = p.username then p.display_name end,
     case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end
   from public.user_blocks b
-  join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
+  join public.profiles p on p.id = b.blocked_id and (p.deleted_at is null or app.has_kept_messages(p.id))
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
   cross join lateral (select coalesce(
-    theirs.known_as, case when b.knew_them and app.is_named_to_strangers(p) then p.username else app.ghost_alias(p.id) end) as name) shown
+    case when p.deleted_at is not null then 'deleted_account' end, theirs.known_as, case when b.knew_them and app.is_named_to_strangers(p) then p.username else app.ghost_alias(p.id) end) as name) shown
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;

@@ -76,7 +76,7 @@ create table events (
   deleted_at timestamptz,
   is_sample boolean not null default false,
   is_verified boolean not null default false,
-  auto_flagged boolean not null default false, -- flagged by the text rating
+  auto_flagged boolean not null default false, -- its text has a rated term of 18: moderators review it
   auto_hidden boolean not null default false, -- suspended by reports or a moderator
   by_newcomer boolean not null default false, -- not in popular lists: see app.mark_newcomer_event
   stands_last boolean not null default false, -- listed last, and not for everybody (app.listed_newcomer_event_ids): a newcomer's event without an RSVP from an older member
@@ -121,6 +121,7 @@ create index events_to_repeat_idx on events (event_date)
   where is_recurring and next_event_id is null and status = 'published' and deleted_at is null;
 -- Suspended events are few.
 create index on events (id) where auto_hidden;
+create index on events (id) where auto_flagged and deleted_at is null;
 
 -- Secret headliners. Only server code can read them.
 create table app.event_secrets (
@@ -190,6 +191,9 @@ create trigger t05_clear_approval after delete on events for each row execute fu
 create trigger t90_mark_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer_event();
 create trigger t30_refuse_foreign_pictures after insert or update of cover_image, cover_url, image_url, media, media_urls on events
 for each row execute function app.refuse_foreign_pictures();
+create trigger t60_flag_for_review before insert or update of title, description on events
+for each row when (not new.auto_flagged and app.has_adult_term(concat_ws(' ', new.title, new.description)))
+execute function app.flag_for_review();
 create trigger t51_mark_public_author after insert or update of status, deleted_at, auto_hidden on events
 for each row execute function app.mark_public_author('author_id');
 

@@ -286,12 +286,24 @@ begin
   return stored;
 end $$;
 
--- Counts the caller's unread messages, without those of blocked users and deleted accounts, which the caller can't open.
+-- Returns whether the caller can still read messages of a deleted account: those of the last 30 days, but none of a user whom a moderator
+-- removed.
+create function app.has_kept_messages(p_sender uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.messages m
+    where m.sender_id = p_sender and m.recipient_id = auth.uid() and m.created_at > now() - interval '30 days'
+      and m.deleted_at is null and not m.withheld);
+end $$;
+
+-- Counts the caller's unread messages, without those of users whose conversation isn't listed.
 create function app.count_unread_messages() returns integer
 language sql stable security definer set search_path = '' as $$
   select count(*)::integer
-  from public.messages m join public.profiles p on p.id = m.sender_id and p.deleted_at is null
+  from public.messages m join public.profiles p on p.id = m.sender_id
   where m.recipient_id = auth.uid() and m.read_at is null and m.deleted_at is null
+    and (p.deleted_at is null or app.has_kept_messages(p.id))
     and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid())
 $$;
 
@@ -332,7 +344,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns the caller's conversations, optionally filtered by name or only unread ones. Blocked users still see the conversation as it was,
--- without presence, new names or pictures, so that it doesn't reveal the block.
+-- without presence, new names or pictures, so that it doesn't reveal the block. Messages of deleted accounts stay readable for 30 days.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
@@ -353,15 +365,16 @@ begin
   return query
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
-    jsonb_build_object('id', p.id, 'username', shown.name,
+    jsonb_build_object('id', p.id, 'username', shown.name, 'is_deleted', p.deleted_at is not null,
       'avatar_url', case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end,
       'is_online', p.is_online and tells, 'last_seen', case when tells then p.last_seen end),
     p.id = any (waiting)
   from app.chat_partners(me) partners (id)
-  cross join lateral (select * from public.profiles profile where profile.id = partners.id and profile.deleted_at is null offset 0) p
+  cross join lateral (select * from public.profiles profile 
+    where profile.id = partners.id and (profile.deleted_at is null or app.has_kept_messages(profile.id)) offset 0) p
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
-  cross join lateral (select coalesce(
-    theirs.known_as, app.chat_display_name(me, p)) as name) shown
+  cross join lateral (select case when p.deleted_at is not null then 'Deleted account'
+    else coalesce(theirs.known_as, app.chat_display_name(me, p)) end as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -369,7 +382,7 @@ begin
     order by n.created_at desc, n.id desc
     limit 1) m
   -- Hide the presence of partners whom strangers can't see until they reply, and that of children who don't follow the caller.
-  cross join lateral (select p.id <> all (across)
+  cross join lateral (select p.id <> all (across) and p.deleted_at is null
     and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))
     and (coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
       or exists (select from public.follows f where f.follower_id = p.id and f.following_id = me))) there (tells)

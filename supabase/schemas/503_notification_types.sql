@@ -46,7 +46,8 @@ insert into app.notification_types (type, repeats, sound) values
   ('newcomers', 'daily', 'by day'),
   ('event_held', 'daily', 'soon'),
   ('team_gap', 'daily', 'soon'),
-  ('role_over', 'daily', 'soon');
+  ('role_over', 'daily', 'soon'),
+  ('moderation_case', 'hourly', 'by day'); -- for moderators
 
 -- Lifts and jobs
 insert into app.notification_types (type, sound, is_about_job, stranger_budget, reaches_children, stranger_group) values

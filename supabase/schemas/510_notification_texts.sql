@@ -76,9 +76,10 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
     when 'message' then return query
-      select m.recipient_id, p_sender, null::uuid, 'New Message', case m.message_type
+      -- Chats shows the same text instead of a request's content.
+      select m.recipient_id, p_sender, null::uuid, 'New Message', case when m.is_request then 'Wants to link up' else case m.message_type
           when 'image' then 'Sent a photo' when 'location' then 'Shared a location' when 'vibe_card' then 'Sent a Rera Vode'
-          else left(btrim(m.body), 80) end,
+          else left(btrim(m.body), 80) end end,
         jsonb_build_object('sender_id', p_sender)
       from public.messages m where m.id = p_subject and m.sender_id = p_sender and m.deleted_at is null;
     when 'crew_invite' then return query
@@ -117,6 +118,10 @@ begin
     when 'mission_down' then return query
       select c.owner_id, null::uuid, null::uuid, 'A moderator took down your Mission', c.name, null::jsonb
       from public.ad_campaigns c where c.id = p_subject and c.is_taken_down and p_sender is null;
+    when 'moderation_case' then return query
+      select p.id, null::uuid, null::uuid, 'New case for moderators', 'Something was reported, hidden or flagged. Open the console to decide.',
+        null::jsonb
+      from public.profiles p where p.id = any (p_recipient_ids) and p.role = 'admin' and p_sender is null;
     when 'level_up' then return query
       select p.id, p.id, null::uuid, format('Reached Level %s!', app.level_for_xp(p.xp)), 'You go out, and it shows.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;
@@ -143,7 +148,7 @@ begin
       return query select * from app.build_lift_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'booking', 'booked', 'disputed', 'settled', 'gig_taken', 'took_gig', 'gig_off', 'booking_doubt', 'gig_doubt' then
       return query select * from app.build_deal_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
-    when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'mission_down', 'level_up' then
+    when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'mission_down', 'moderation_case', 'level_up' then
       return query select * from app.build_people_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     else
       raise exception 'invalid input: no such kind of notice' using errcode = '22023';

@@ -15,7 +15,7 @@ create table reels (
   visibility text check (visibility in ('public', 'private', 'attendees')), -- null = public
   metadata jsonb,
   min_age integer, -- content rating 13, 16 or 18, as the author's app rates the caption
-  auto_flagged boolean not null default false,
+  auto_flagged boolean not null default false, -- as for events
   auto_hidden boolean not null default false, -- suspended by reports or a moderator
   is_deleted boolean not null default false,
   deleted_at timestamptz,
@@ -33,6 +33,7 @@ create index on reels (user_id, created_at desc);
 create index on reels using gin (caption gin_trgm_ops);
 create index on reels (event_id);
 create index on reels (id) where auto_hidden;
+create index on reels (id) where auto_flagged and not is_deleted;
 create index on reels (deleted_at) where is_deleted;
 create index on reels (user_id) where stands_last;
 
@@ -144,6 +145,8 @@ create trigger t50_guard_deleted before update on reels for each row when (old.i
 create trigger t05_clear_approval after delete on reels for each row execute function app.clear_approval('reel');
 create trigger t30_refuse_foreign_pictures after insert or update of cover_url, media_url, thumbnail_url on reels
 for each row execute function app.refuse_foreign_pictures();
+create trigger t60_flag_for_review before insert or update of caption on reels
+for each row when (not new.auto_flagged and app.has_adult_term(new.caption)) execute function app.flag_for_review();
 create trigger t51_mark_public_author after insert or update of is_deleted, auto_hidden, visibility on reels
 for each row execute function app.mark_public_author('user_id');
 create trigger t70_check_post before insert on reels for each row execute function app.check_post('reel');

@@ -134,12 +134,16 @@ begin
   limit p_limit;
 end $$;
 
--- Returns files left over from deleted accounts, except evidence. Deleting a file can fail, and an upload may arrive late.
+-- Returns files left over from deleted accounts, except evidence and pictures in messages that others keep for 30 days. Deleting a file can
+-- fail, and an upload may arrive late.
 create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name from storage.objects o
   where o.owner_id is not null and not exists (select from auth.users u where u.id::text = o.owner_id)
     and not app.is_evidence(o.bucket_id, o.name)
+    and not exists (
+      select from app.deleted_senders d join public.messages m on m.sender_id = d.user_id
+      where strpos(m.media_url, concat('/', o.bucket_id, '/', app.full_picture(o.name))) > 0)
   limit p_limit
 $$;
 

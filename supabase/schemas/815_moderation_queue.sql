@@ -1,14 +1,22 @@
 -- The moderators' queue and decisions.
 set search_path = public, extensions;
 
--- Returns whether a moderator may handle a case: not one about themselves, if there is another moderator.
-create function app.can_moderate_case(p_author uuid) returns boolean
-language sql stable set search_path = ''
-return p_author is distinct from auth.uid() or not exists (
-  select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null);
+-- Open cases of which the moderators were notified.
+create table app.announced_cases (
+  kind text,
+  id uuid,
+  primary key (kind, id)
+);
 
--- Returns open cases, or whether one subject is open: everything reported, even if its author deleted it, and everything hidden
--- automatically.
+-- Returns whether a moderator may handle a case: not one about themselves, if there is another moderator.
+create function app.can_moderate_case(p_author uuid, p_moderator uuid default auth.uid()) returns boolean
+language sql stable set search_path = ''
+return p_author is distinct from p_moderator or not exists (
+  select from public.profiles p where p.role = 'admin' and p.id <> p_moderator and p.deleted_at is null);
+
+-- Returns open cases, or whether one subject is open: everything reported, even if its author deleted it, everything hidden automatically,
+-- and events and reels with flagged words that no moderator has decided about. A change of approved content makes it a case again
+-- (app.reopen_reports_of_changed_content).
 create function app.moderation_cases(p_kind text default null, p_id uuid default null)
 returns table (
   kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid
@@ -20,18 +28,26 @@ begin
     select 'event' as kind, e.id, concat(e.title, case when e.deleted_at is not null then ' (deleted since)'
         when exists (select from public.reports r
           where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null and r.created_at < e.updated_at)
-        then ' (changed since)' end) as label,
+        then ' (changed since)' when e.auto_flagged then ' (flagged words)' end) as label,
       e.auto_hidden, app.event_start(e), e.author_id as author
     from public.events e
     where e.id in (
       select h.id from public.events h where h.auto_hidden and h.deleted_at is null
+      union all select f.id from public.events f where f.auto_flagged and f.deleted_at is null
+        -- An approved text stays approved on the event's other dates.
+        and not exists (
+          select from app.dismissed_reports d join public.events n on n.id = d.id
+          where d.kind = 'event' and n.author_id = f.author_id and (n.title, n.description) is not distinct from (f.title, f.description))
       union all select c.id from app.open_reports c where c.kind = 'event')
     union all
-    select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)' end),
+    select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)'
+        when r.auto_flagged then ' (flagged words)' end),
       r.auto_hidden, null, r.user_id
     from public.reels r
     where r.id in (
       select h.id from public.reels h where h.auto_hidden and not h.is_deleted
+      union all select f.id from public.reels f where f.auto_flagged and not f.is_deleted
+        and not exists (select from app.dismissed_reports d where d.kind = 'reel' and d.id = f.id)
       union all select c.id from app.open_reports c where c.kind = 'reel')
     union all
     select 'user', p.id, '@' || p.username, false, null, p.id from public.profiles p
@@ -49,6 +65,31 @@ begin
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
     and app.can_moderate_case(waiting.author);
+end $$;
+
+-- Runs each minute: notifies the moderators of new cases, at most once in ten minutes.
+create function app.notify_moderators() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  moderators uuid[];
+begin
+  if exists (select from app.job_runs j where j.name = 'notify_moderators' and j.ran_at > now() - interval '10 minutes') then
+    return;
+  end if;
+  with open_cases as materialized (
+    select c.kind, c.id, c.author from app.moderation_cases() c
+  ), closed as (
+    delete from app.announced_cases a where (a.kind, a.id) not in (select o.kind, o.id from open_cases o)
+  ), new_cases as (
+    insert into app.announced_cases select o.kind, o.id from open_cases o on conflict do nothing returning kind, id
+  )
+  select array_agg(distinct p.id) into moderators
+  from new_cases n join open_cases o on o.kind = n.kind and o.id = n.id
+  join public.profiles p on p.role = 'admin' and p.deleted_at is null and app.can_moderate_case(o.author, p.id);
+  if moderators is not null then
+    perform app.notify('moderation_case', null, null, moderators);
+    insert into app.job_runs (name) values ('notify_moderators') on conflict (name) do update set ran_at = now();
+  end if;
 end $$;
 
 -- Returns the moderation queue in this order:

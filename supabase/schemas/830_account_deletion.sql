@@ -11,7 +11,42 @@ create table app.pending_deletions (
   events uuid[] not null default '{}'
 );
 
+-- Accounts without data that replace the senders of deleted accounts in the messages that others received.
+create table app.deleted_senders (user_id uuid primary key references auth.users on delete cascade);
+
 -- Functions
+
+-- Keeps the messages that others received from a deleted account in the last 30 days, because they may be threats: a sender could otherwise
+-- erase the evidence. Their sender becomes a new account without a name. Users who had blocked the old one don't see the new one either.
+create function app.keep_received_messages(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  unnamed constant uuid := gen_random_uuid();
+  kept constant uuid[] := array(
+    select m.id from public.messages m
+    where m.sender_id = p_user and m.created_at > now() - interval '30 days' and m.deleted_at is null and not m.withheld);
+begin
+  if kept = '{}' then
+    return;
+  end if;
+  -- The hosted platform can't list accounts while one of these columns is null.
+  insert into auth.users (id, confirmation_token, recovery_token, email_change_token_new, email_change, raw_user_meta_data)
+  values (unnamed, '', '', '', '', jsonb_build_object('username', 'deleted_' || left(unnamed::text, 8)));
+  update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = unnamed;
+  insert into app.deleted_senders values (unnamed);
+  insert into public.user_blocks (blocker_id, blocked_id)
+  select b.blocker_id, unnamed from public.user_blocks b
+  where b.blocked_id = p_user and exists (select from public.messages m where m.id = any (kept) and m.recipient_id = b.blocker_id);
+  update public.messages m set sender_id = unnamed where m.id = any (kept);
+  update app.reported_content_snapshots w set author = unnamed where w.kind = 'message' and w.id = any (kept);
+end $$;
+
+create function app.delete_kept_messages() returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from public.messages m using app.deleted_senders d where m.sender_id = d.user_id and m.created_at < now() - interval '30 days';
+  delete from auth.users u using app.deleted_senders d
+  where u.id = d.user_id and not exists (select from public.messages m where m.sender_id = d.user_id);
+$$;
 
 -- Cancels the coming events of a deleted account and notifies their guests.
 create function app.cancel_events_of_user(p_user uuid) returns uuid[]
@@ -295,6 +330,7 @@ begin
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.cancel_events_of_user(p_user_id);
   perform app.erase_personal_data(p_user_id);
+  perform app.keep_received_messages(p_user_id);
   reported := array(select w.id from app.reported_content_snapshots w where w.author = p_user_id);
   -- All other rows are deleted with this one.
   delete from auth.users u where u.id = p_user_id;

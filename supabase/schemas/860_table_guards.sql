@@ -155,6 +155,72 @@ insert into app.hourly_row_limits values
   ('notifications', null),
   ('campaign_analytics', null);
 
+-- Texts that other users read. They can't contain refused terms (106_refused_words.sql), unless the list is changed after they were posted.
+-- Reports and disputes aren't here, because they quote what others wrote.
+create table app.posted_texts (
+  table_name text primary key,
+  column_names text[] not null
+);
+comment on table app.posted_texts is 'rules';
+
+insert into app.posted_texts values
+  -- People and groups
+  ('profiles', '{username,display_name,bio,location,interests,career_title,career_description,looks_description,looking_for}'),
+  ('crews', '{name,description}'),
+  ('clubs', '{name,short_name,bio,home_ground}'),
+  ('club_invitations', '{message}'),
+  ('club_memberships', '{display_name}'),
+  ('competitions', '{name}'),
+  ('players', '{full_name,known_as,headline}'),
+  ('player_match_ratings', '{note}'),
+  -- Events and their programme
+  ('events', '{title,description,venue_name,address,city,price,host_name,organizer_name,tags,rsvp_tiers,schedule,secret_act}'),
+  ('event_series', '{name,description}'),
+  ('event_updates', '{message,body,content}'),
+  ('event_lineup', '{name,role,bio}'),
+  ('event_stages', '{name,description}'),
+  ('event_sessions', '{title,speaker,room,description}'),
+  ('event_speakers', '{name,bio}'),
+  ('event_setlists', '{song_title}'),
+  ('event_now_playing', '{artist_name,song_title}'),
+  ('event_vendors', '{name,description,menu_items}'),
+  ('event_guests', '{guest_name,role,award}'),
+  ('event_awards', '{award_label,recipient_name,notes}'),
+  ('event_teams', '{name,project_title,project_desc,judge_notes}'),
+  ('event_judge_scores', '{participant_name,notes}'),
+  ('sport_groups', '{name}'),
+  ('sport_teams', '{name,short_name,players}'),
+  ('sport_athletes', '{name}'),
+  ('sport_match_events', '{player_name}'),
+  ('sport_live_commentary', '{text,body}'),
+  ('sport_media', '{caption}'),
+  ('sport_league_table', '{team_name}'),
+  ('sport_top_performers', '{player_name}'),
+  -- Posts and messages
+  ('messages', '{body}'),
+  ('echoes', '{body}'),
+  ('event_chat_messages', '{message}'),
+  ('event_moments', '{caption}'),
+  ('event_polls', '{question,options}'),
+  ('event_playlist_tracks', '{title,artist,dedication}'),
+  ('event_carpools', '{departure_area,note}'),
+  ('event_ratings', '{review}'),
+  ('pulse_requests', '{content}'),
+  ('reels', '{caption,sound_name,metadata}'),
+  ('reel_comments', '{body}'),
+  ('stories', '{caption}'),
+  ('routes', '{title,description,steps,stops}'),
+  -- Businesses and services
+  ('business_profiles', '{business_name,tagline,description}'),
+  ('business_page_blocks', '{config}'),
+  ('ad_campaigns', '{name,headline,subline,cta_text}'),
+  ('surveys', '{title,question,options}'),
+  ('governance_proposals', '{title,description}'),
+  ('gig_posts', '{title,description,time_window}'),
+  ('service_nodes', '{service_type}'),
+  ('service_reviews', '{comment}'),
+  ('service_bookings', '{cargo_type,pickup_address,dropoff_address}');
+
 -- Triggers
 
 -- Returns the last IP address of a header, to which proxies append theirs, without the part that varies: a device has many IPv6 addresses.
@@ -293,7 +359,8 @@ begin
       select coalesce(max(r.maximum), case when count(*) = 0 then 60 end) from app.hourly_row_limits r where r.name = c.relname) as maximum, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
       from pg_attribute a, app.column_limit(c.relname, a.attname, format_type(a.atttypid, null)) l
-      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much !~ 'new\.') as numbers, l.texts, l.text_columns
+      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much !~ 'new\.') as numbers, l.texts, l.text_columns,
+      (select t.column_names from app.posted_texts t where t.table_name = c.relname) as posted
     from pg_class c cross join lateral (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum) as texts,
         string_agg(quote_ident(a.attname), ', ' order by a.attnum) as text_columns
@@ -310,6 +377,18 @@ begin
     if each.texts is not null then
       execute format('create trigger t10_check_limits after insert or update of %s on %s for each row
         when (not (case %s else true end)) execute function app.refuse_removed_user()', each.text_columns, each.name, each.texts);
+    end if;
+    -- Checks only new texts: an event with an older one can still be moved. Before other triggers, because one hides an event's secret act.
+    if each.posted is not null then
+      execute format('create or replace trigger t10_refuse_words before insert on %1$s for each row
+        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(chr(10), %2$s)))
+        execute function app.refuse_removed_user();
+        create or replace trigger t10_refuse_words_update before update of %3$s on %1$s for each row
+        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(chr(10), %4$s)))
+        execute function app.refuse_removed_user()', each.name,
+        (select string_agg(format('new.%I', name), ', ') from unnest(each.posted) name),
+        (select string_agg(quote_ident(name), ', ') from unnest(each.posted) name),
+        (select string_agg(format('nullif(new.%1$I, old.%1$I)', name), ', ') from unnest(each.posted) name));
     end if;
     -- Checks the request's own statement, not those of triggers.
     execute format('create or replace trigger t10_refuse_removed_user before insert or update or delete on %s

@@ -379,3 +379,109 @@ test('erasing a popular host hides their events at once and notifies guests late
   const nights = await visitor.client.rpc('my_touchdowns');
   expect(nights.data).toHaveLength(1);
 });
+
+describe('messages of a deleted account', () => {
+  const write = (from: Person, to: Person, row: object) =>
+    from.client
+      .from('messages')
+      .insert({ sender_id: from.id, recipient_id: to.id, ...row })
+      .select('id')
+      .single()
+      .throwOnError();
+  const conversations = async ({ client }: Person) =>
+    (await client.rpc('get_conversations').throwOnError()).data as {
+      body: string;
+      partner_id: string;
+      partner: Record<string, unknown>;
+    }[];
+  const deletedPartner = {
+    username: 'Deleted account',
+    avatar_url: null,
+    is_deleted: true,
+    is_online: false,
+  };
+
+  test('stay with their recipients for 30 days, without the name, and can be reported', async () => {
+    const [threat, target, stranger] = await backend.people('left_threat', 'left_target', 'left_stranger');
+    const { data: old } = await write(threat, target, { body: 'Old' });
+    await backend.sql(`update messages set created_at = now() - interval '31 days' where id = $1`, [old!.id]);
+    const picture = threat.file('chat.full.jpg');
+    const { data: sent } = await write(threat, target, { body: 'I know where you live', media_url: picture });
+    for (const [name, owner_id] of [
+      [picture, threat.id],
+      [picture.replace('.full.', '.card.'), threat.id],
+      [threat.file('other.jpg'), threat.id],
+    ])
+      await backend.insert('storage.objects', {
+        bucket_id: 'event-media',
+        name: name.split('/event-media/')[1],
+        owner_id,
+      });
+
+    // The account is hidden for some days before it is erased.
+    await threat.client.rpc('request_deletion', { p_user_id: threat.id }).throwOnError();
+    expect(await conversations(target)).toMatchObject([
+      { body: 'I know where you live', partner: deletedPartner },
+    ]);
+    expect((await target.client.rpc('unread_counts')).data).toMatchObject([{ messages: 2 }]);
+
+    await backend.sql('select erase_account($1)', [threat.id]);
+    const [conversation] = await conversations(target);
+    expect(conversation).toMatchObject({ body: 'I know where you live', partner: deletedPartner });
+    expect(conversation.partner_id).not.toBe(threat.id);
+    const { data: rows } = await target.client.from('messages').select('*').eq('recipient_id', target.id);
+    expect(rows).toMatchObject([{ id: sent!.id, media_url: picture, sender_id: conversation.partner_id }]);
+    expect(JSON.stringify([rows, conversation])).not.toMatch(new RegExp(`${threat.id}|left_threat`));
+    const lost = await backend.sql('select name from ownerless_files(100) where name like $1', [
+      `${threat.folder}%`,
+    ]);
+    expect(lost).toEqual([{ name: expect.stringContaining('other.jpg') }]);
+
+    // Only the recipient can read, report and answer to it, and no answer arrives.
+    expect((await stranger.client.from('messages').select('id').eq('id', sent!.id)).data).toEqual([]);
+    const report = { target_id: sent!.id, target_type: 'message', reason: 'Safety concern' };
+    expect(
+      (await stranger.client.from('reports').insert({ ...report, reporter_id: stranger.id })).error,
+    ).not.toBeNull();
+    expect(
+      (await target.client.from('reports').insert({ ...report, reporter_id: target.id })).error,
+    ).toBeNull();
+    const answer = { sender_id: target.id, recipient_id: conversation.partner_id, body: 'Who are you?' };
+    expect((await target.client.from('messages').insert(answer)).error).not.toBeNull();
+
+    await backend.sql(`update messages set created_at = now() - interval '31 days' where id = $1`, [
+      sent!.id,
+    ]);
+    await backend.runJobs();
+    expect(await conversations(target)).toEqual([]);
+    expect(await backend.sql('select from auth.users where id = $1', [conversation.partner_id])).toEqual([]);
+    // The moderators still read the reported one.
+    expect(
+      await backend.sql('select words, author from app.reported_content_snapshots where id = $1', [sent!.id]),
+    ).toEqual([{ words: 'I know where you live', author: null }]);
+  });
+
+  test('stay hidden from recipients who had blocked the sender, until they unblock', async () => {
+    const [threat, target] = await backend.people('blocked_threat', 'blocking_target');
+    await write(threat, target, { body: 'Answer me' });
+    await target.client
+      .from('user_blocks')
+      .insert({ blocker_id: target.id, blocked_id: threat.id })
+      .throwOnError();
+    await backend.sql('select erase_account($1)', [threat.id]);
+    expect(await conversations(target)).toEqual([]);
+    const { data: blocked } = await target.client.rpc('blocked_people').throwOnError();
+    expect(blocked).toMatchObject([
+      { username: 'deleted_account', display_name: 'Deleted account', avatar_url: null },
+    ]);
+    await target.client.from('user_blocks').delete().eq('blocked_id', blocked![0].id).throwOnError();
+    expect(await conversations(target)).toMatchObject([{ body: 'Answer me', partner: deletedPartner }]);
+  });
+
+  test('of a user whom a moderator removed stay hidden', async () => {
+    const [threat, target] = await backend.people('removed_threat', 'removed_target');
+    await write(threat, target, { body: 'Answer me' });
+    await backend.sql('select app.remove_person($1)', [threat.id]);
+    expect(await conversations(target)).toEqual([]);
+  });
+});

@@ -144,17 +144,19 @@ describe('direct messages', () => {
     const [from, to] = [await newcomer(), await newcomer()];
     const notices = async () =>
       (await to.client.from('notifications').select('body, read').order('created_at')).data;
+    // The text of a request stays hidden until it is accepted, as in Chats.
     const { data: first } = await write(from, to, { body: 'Taxi at five?' });
+    await to.client.from('messages').update({ request_accepted: true }).eq('id', first.id);
     const { data: second } = await write(from, to, { body: 'Or six' });
     expect((await notify(from, 'message', first.id)).error?.code).toBe('22023');
     expect(await notices()).toEqual([
-      { body: 'Taxi at five?', read: false },
+      { body: 'Wants to link up', read: false },
       { body: 'Or six', read: false },
     ]);
     await to.client.from('messages').update({ read_at: new Date().toISOString() }).eq('id', first.id);
     await from.client.from('messages').update({ deleted_at: new Date().toISOString() }).eq('id', second.id);
     expect(await notices()).toEqual([
-      { body: 'Taxi at five?', read: true },
+      { body: 'Wants to link up', read: true },
       { body: '', read: true },
     ]);
   });
@@ -456,7 +458,7 @@ test('unread counts include only readable messages, and none for guests', async 
   await reader.client.from('user_blocks').insert({ blocker_id: reader.id, blocked_id: pest.id });
   expect(await counts(reader)).toMatchObject({ messages: 1 });
   await friend.client.rpc('request_deletion', { p_user_id: friend.id });
-  expect(await counts(reader)).toMatchObject({ messages: 0 });
+  expect(await counts(reader)).toMatchObject({ messages: 1 }); // still readable, as from "Deleted account"
   // A message to a partner with a pending deletion is refused, even if the chat is still open.
   const lateMessage = { sender_id: reader.id, recipient_id: friend.id, body: 'Still there?' };
   expect((await reader.client.from('messages').insert(lateMessage)).error?.code).toBe('42501');

@@ -591,3 +591,88 @@ describe('the moderation queue', () => {
     }
   });
 });
+
+test('lists events and reels with flagged words until a moderator decides', async () => {
+  const host = await backend.person('flagged_host');
+  const event = { author_id: host.id, event_date: '2099-01-01' };
+  // The database rates them itself: another client could leave out the flag.
+  const post = async (title: string) =>
+    (
+      await host.client
+        .from('events')
+        .insert({ ...event, title })
+        .select('id')
+        .single()
+        .throwOnError()
+    ).data!.id as string;
+  const [flagged, harmless] = [await post('Kill all of them'), await post('Dressed to kill')];
+  const reel = { user_id: host.id, media_url: host.file('reel.mp4'), caption: 'Selling cocaine' };
+  const clip = (await host.client.from('reels').insert(reel).select('id').single().throwOnError()).data!.id;
+  const ids = [flagged, harmless, clip];
+  const readCases = async () =>
+    ((await admin.client.rpc('get_moderation_queue').throwOnError()).data as QueueRow[])
+      .map(({ content_id }) => content_id)
+      .filter((id) => ids.includes(id));
+  expect((await readCases()).sort()).toEqual([flagged, clip].sort());
+  const content = { p_type: 'event', p_id: flagged };
+  expect((await admin.client.rpc('reported_content', content)).data).toMatchObject([{ author_id: host.id }]);
+  await applyModeration('event', flagged, 'restore');
+  await applyModeration('reel', clip, 'remove');
+  expect(await readCases()).toEqual([]);
+  // Another date of an approved event isn't a new case, but a changed text is.
+  ids.push(await post('Kill all of them'));
+  expect(await readCases()).toEqual([]);
+  ids.pop();
+  const changed = { title: 'Kill all of them now', auto_flagged: false };
+  await host.client.from('events').update(changed).eq('id', flagged).throwOnError();
+  expect(await readCases()).toEqual([flagged]);
+  await applyModeration('event', flagged, 'remove');
+});
+
+test('notifies moderators of new cases, at most once in ten minutes', async () => {
+  const [host, second] = [await backend.person('noticed_host'), await backend.person('second_moderator')];
+  await backend.sql(`update profiles set role = 'admin', push_token = 'phone' where id = $1`, [second.id]);
+  const notice = { type: 'moderation_case', recipient_id: second.id };
+  const received = async (user = second) =>
+    (
+      await backend.sql('select title from notifications where type = $1 and recipient_id = $2', [
+        notice.type,
+        user.id,
+      ])
+    ).length;
+  const passTenMinutes = () =>
+    backend.sql(
+      `update app.job_runs set ran_at = now() - interval '11 minutes' where name = 'notify_moderators'`,
+    );
+  await backend.runJobs(); // for the cases of other tests
+  await passTenMinutes();
+  const before = await received();
+
+  await report(host, 'event', await addFutureEvent(ada), 'Safety concern');
+  await backend.runJobs();
+  expect(await received()).toBe(before + 1);
+  const { data: pushes } = await (await backend.service()).rpc('claim_pushes').throwOnError();
+  expect(
+    pushes.some(({ data }: { data: object }) => expect.objectContaining(notice).asymmetricMatch(data)),
+  ).toBe(true);
+
+  await report(host, 'event', await addFutureEvent(ada));
+  await backend.runJobs();
+  expect(await received()).toBe(before + 1);
+  await passTenMinutes();
+  await backend.runJobs();
+  expect(await received()).toBe(before + 2);
+  await passTenMinutes();
+  await backend.runJobs(); // nothing new
+  expect(await received()).toBe(before + 2);
+
+  // Moderators don't hear of reports about themselves, and users can't send these notifications.
+  await report(host, 'user', second.id);
+  const others = await received(admin);
+  await backend.runJobs();
+  expect([await received(), await received(admin)]).toEqual([before + 2, others + 1]);
+  const forged = { p_type: notice.type, p_subject_id: host.id, p_chosen: [second.id] };
+  expect((await host.client.rpc('send_notification', forged)).data).toBe(0);
+  expect(await received()).toBe(before + 2);
+  await backend.sql('update profiles set role = null where id = $1', [second.id]);
+});

@@ -1,86 +1,8 @@
+import { ADULT_TERMS, HARMLESS_PHRASES, TEEN_TERMS } from './ratedTerms';
+
 export const AGE_TIERS = { GENERAL: 13, TEEN: 16, ADULT: 18 } as const;
 
-type Terms = Record<string, string[]>;
-
-export const ADULT_TERMS: Terms = {
-  sexual: [
-    'porn',
-    'pornhub',
-    'nsfw',
-    'nude',
-    'nudes',
-    'naked',
-    'sex tape',
-    'onlyfans',
-    'blowjob',
-    'handjob',
-    'cum',
-    'orgasm',
-    'masturbat',
-    'dildo',
-    'creampie',
-    'gangbang',
-    'escort',
-    'hookup for sex',
-  ],
-  hard_drugs: [
-    'cocaine',
-    'coke plug',
-    'heroin',
-    'meth',
-    'crystal meth',
-    'tik',
-    'nyaope',
-    'whoonga',
-    'crack',
-    'lsd',
-    'mdma',
-    'ecstasy pills',
-    'ketamine',
-    'fentanyl',
-    'plug for drugs',
-    'drug plug',
-  ],
-  weapons_sale: ['gun for sale', 'guns for sale', 'buy a gun', 'selling guns', 'ammo for sale', 'silencer'],
-  graphic_violence: ['gore', 'beheading', 'snuff', 'dead body', 'mutilat'],
-  hate: ['kill all', 'gas the', 'lynch'],
-};
-
-export const TEEN_TERMS: Terms = {
-  alcohol: [
-    'vodka',
-    'whisky',
-    'whiskey',
-    'tequila',
-    'shots shots',
-    'getting drunk',
-    'wasted tonight',
-    'turn up drunk',
-    'booze',
-    'binge drink',
-    'hennessy',
-    'jagermeister',
-    'jager bomb',
-  ],
-  soft_drugs: [
-    'weed',
-    'zol',
-    'blunt',
-    'spliff',
-    'ganja',
-    'edibles',
-    'high af',
-    'stoned',
-    'vape',
-    'vaping',
-    'hookah',
-    'shisha',
-    'hubbly',
-  ],
-  mild_sexual: ['twerk', 'thirst trap', 'lap dance', 'strip club', 'sugar daddy', 'sugar baby', 'lingerie'],
-  gambling: ['betway', 'casino', 'place your bets', 'jackpot', 'gamble', 'betting odds'],
-  strong_profanity: ['fuck', 'motherfucker', 'bitch', 'asshole', 'bullshit', 'dickhead', 'cunt', 'wanker'],
-};
+export { ADULT_TERMS, TEEN_TERMS };
 
 /** Characters used in place of letters. */
 export const LEET_MAP: Record<string, string> = {
@@ -105,7 +27,7 @@ export const normalizeForMatch = (text: unknown) =>
     .trim();
 
 /** Matches whole words with common endings: "weeding" matches, "TikTok" doesn't. */
-const toPatterns = (tier: Terms) =>
+const toPatterns = (tier: Record<string, string[]>) =>
   Object.entries(tier).map(
     ([category, terms]) =>
       [category, new RegExp(`\\b(?:${terms.join('|')})(?:s|es|in|ing|ed|er|ers)?\\b`)] as const,
@@ -113,10 +35,7 @@ const toPatterns = (tier: Terms) =>
 const ADULT_PATTERNS = toPatterns(ADULT_TERMS);
 const TEEN_PATTERNS = toPatterns(TEEN_TERMS);
 
-/**
- * Harmless phrases that contain a term, or form one with the next word: "Dress to kill. All ages welcome".
- */
-const HARMLESS_PHRASES = /\b(?:tik tok|dress(?:ed)? to kill|crack of dawn|cum laude|police escort)/g;
+const HARMLESS_PATTERN = new RegExp(`\\b(?:${HARMLESS_PHRASES.join('|')})`, 'g');
 
 const RATED_TERMS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)]
   .flat()
@@ -136,7 +55,7 @@ const scanTier = (tier: typeof ADULT_PATTERNS, text: string) =>
 
 /** Returns the first word that raises the minimum age, together with that age; null if there is none. */
 export function findRatedWord(text: unknown) {
-  const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
+  const plain = normalizeForMatch(text).replace(HARMLESS_PATTERN, '-');
   for (const [patternsOfTier, minAge] of [
     [ADULT_PATTERNS, AGE_TIERS.ADULT] as const,
     [TEEN_PATTERNS, AGE_TIERS.TEEN] as const,
@@ -166,7 +85,7 @@ export function rateContent(
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
   // Replace harmless phrases with a dash, so that the words around them don't form a new term.
-  const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
+  const plain = normalizeForMatch(text).replace(HARMLESS_PATTERN, '-');
   const isPlain = hasNoRatedTerm(plain);
   const adult = isPlain ? [] : scanTier(ADULT_PATTERNS, plain);
   const teen = isPlain ? [] : scanTier(TEEN_PATTERNS, plain);

@@ -12,7 +12,9 @@ type ConversationRow = Database['public']['Functions']['get_conversations']['Ret
 /** The latest message between the user and another person. */
 export type Conversation = Omit<ConversationRow, 'partner' | 'partner_id'> & {
   partnerId: string;
-  partner: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
+  partner: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'> & {
+    is_deleted?: boolean;
+  };
 };
 
 /** Page and filters of the conversation list. `name` matches the partner's name. */

@@ -28,7 +28,8 @@ export const ConversationRow = memo(function ConversationRow({
 }: Props) {
   const colors = useColors();
   const { partner, created_at } = conversation;
-  const name = partner.username ? `@${partner.username}` : 'Unknown';
+  const name =
+    partner.is_deleted || !partner.username ? partner.username || 'Unknown' : `@${partner.username}`;
   const age = formatAge(created_at, now.getTime());
   const unread = !isOpen && isUnread(conversation);
   const isNewRequest = isPendingRequest(conversation, userId);

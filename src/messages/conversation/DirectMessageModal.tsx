@@ -48,16 +48,23 @@ function Conversation({
   const name = partner.username || 'Raroz';
   // Warn users in ghost or incognito mode before their first message, because it reveals their name.
   const isNamedNow =
-    useIsHidden() && thread.state === 'ready' && ['none', 'incoming_request'].includes(request);
+    useIsHidden() &&
+    !partner.is_deleted &&
+    thread.state === 'ready' &&
+    ['none', 'incoming_request'].includes(request);
 
-  const decline = async () => {
+  const block = async () => {
     const question = {
-      title: 'Decline & Block',
-      message: `Block messages from @${name}? They won't know you blocked them.`,
+      title: `Block @${name}`,
+      message: "You get no more messages from them. They won't know you blocked them.",
       action: 'Block',
       danger: true,
     };
     if (await showConfirm(question)) await thread.decline();
+  };
+  const reportRequest = () => {
+    const newest = thread.messages.findLast(({ sender_id }) => sender_id === partner.id);
+    if (newest) void openReport('message', newest.id);
   };
   const remove = async (id: string) => {
     const question = {
@@ -78,11 +85,12 @@ function Conversation({
   return (
     <View style={[styles.fill, { paddingTop: insets.top }]}>
       <ThreadHeader thread={thread} onClose={onClose} />
-      {request === 'incoming_request' && (
+      {request === 'incoming_request' && !partner.is_deleted && (
         <RequestBanner
           sender={partner}
           onAccept={() => void thread.accept()}
-          onDecline={() => void decline()}
+          onBlock={() => void block()}
+          onReport={reportRequest}
         />
       )}
       {isNamedNow && (

@@ -8,10 +8,11 @@ import { Text } from '../../ui/Text';
 interface Props {
   sender: Person;
   onAccept: () => void;
-  onDecline: () => void;
+  onBlock: () => void;
+  onReport: () => void;
 }
 
-export function RequestBanner({ sender, onAccept, onDecline }: Props) {
+export function RequestBanner({ sender, onAccept, onBlock, onReport }: Props) {
   const colors = useColors();
   return (
     <View style={[styles.banner, { borderBottomColor: colors.line }]}>
@@ -29,7 +30,8 @@ export function RequestBanner({ sender, onAccept, onDecline }: Props) {
         </View>
       </View>
       <View style={styles.buttons}>
-        <Button kind="dangerSoft" icon="x" label="Decline" onPress={onDecline} style={styles.button} />
+        <Button kind="dangerSoft" label="Block" onPress={onBlock} style={styles.button} />
+        <Button kind="dangerSoft" label="Report" onPress={onReport} style={styles.button} />
         <Button kind="primary" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
       </View>
     </View>

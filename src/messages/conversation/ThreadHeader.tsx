@@ -17,29 +17,33 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
   const name = partner.username || 'Raroz';
   const isOnlineNow = useNow((now) => isOnline(partner, now));
   const presence = typing ? 'typing...' : isOnlineNow ? 'Online' : 'Offline';
+  const title = partner.is_deleted ? name : `@${name}`;
   return (
     <View style={[styles.bar, { borderBottomColor: colors.line }]}>
       <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
       <PressableScale
-        accessibilityLabel={`@${name}, ${presence}`}
-        accessibilityHint="Opens their profile"
+        accessibilityLabel={partner.is_deleted ? title : `${title}, ${presence}`}
+        accessibilityHint={partner.is_deleted ? undefined : 'Opens their profile'}
+        disabled={partner.is_deleted}
         onPress={() => void openProfile(partner.id, partner)}
         style={styles.person}
       >
         <Avatar name={partner.username} url={partner.avatar_url} size={40} online={isOnlineNow} />
         <View style={styles.text}>
           <Text variant="row" numberOfLines={1} style={styles.name}>
-            @{name}
+            {title}
           </Text>
-          <View style={styles.presence}>
-            {isOnlineNow && !typing && <StatusDot status="live" />}
-            <Text
-              variant="caption"
-              color={typing ? 'primaryInk' : isOnlineNow ? colors.ink(colors.success) : 'muted'}
-            >
-              {presence}
-            </Text>
-          </View>
+          {!partner.is_deleted && (
+            <View style={styles.presence}>
+              {isOnlineNow && !typing && <StatusDot status="live" />}
+              <Text
+                variant="caption"
+                color={typing ? 'primaryInk' : isOnlineNow ? colors.ink(colors.success) : 'muted'}
+              >
+                {presence}
+              </Text>
+            </View>
+          )}
         </View>
       </PressableScale>
       {crossings > 0 && (

@@ -10,7 +10,7 @@ import { MessageManager } from '../../data/messages/messageManager';
 import { blockPerson } from '../../data/people/blockOutbox';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
-import { closeConversation, type ScreenParams } from '../../shell/screens';
+import { closeConversation, type Person, type ScreenParams } from '../../shell/screens';
 import { isViewingConversation } from '../../shell/visibleScreen';
 import { SHARED_LOCATION_TEXT } from '../thread/message/SharedLocation';
 import { appendUnsent, type Thread, type ThreadMessage } from '../thread/thread';
@@ -48,9 +48,26 @@ const hasDirectRoom = (...pair: [string, string]) =>
     return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
   });
 
+const DELETED_ACCOUNT_NOTICE = {
+  icon: 'user-x',
+  text: 'This account was deleted. Its messages stay until they are 30 days old. Hold one to report it.',
+};
+
 /** Returns whether the user can write, with the input's placeholder and the reason if it is disabled. */
-function inputStateOf(request: RequestState, lockedAfter: number | false, name: string): Thread['input'] {
+function inputStateOf(
+  request: RequestState,
+  lockedAfter: number | false,
+  { username, is_deleted }: Person,
+): Thread['input'] {
   const maxLength = MAX_LENGTHS['messages.body'];
+  const name = username || 'Raroz';
+  if (is_deleted)
+    return {
+      maxLength,
+      isOpen: false,
+      placeholder: 'You can no longer reply',
+      reason: DELETED_ACCOUNT_NOTICE,
+    };
   if (request === 'declined')
     return {
       ...{ maxLength, isOpen: false, placeholder: WAITING_HINT },
@@ -107,7 +124,7 @@ export function useDirectThread({ userId, partner: initialPartner }: Options): D
   );
   const typing = useTypingStatus(userId, partnerId, isLinked, silentOfflineCount, addCopy);
   const name = partner.username || 'Raroz';
-  const input = inputStateOf(request, isFull && messageLimit, name);
+  const input = inputStateOf(request, isFull && messageLimit, partner);
 
   const fetchMessageLimit = useEffectEvent(async () => {
     if (storedRequest !== 'none' && storedRequest !== 'pending') return;

@@ -39,6 +39,7 @@ export function NotificationList({ userId, isInFront, onOpenEvent, onOpenCrew }:
     else if (target?.to === 'crew') onOpenCrew();
     else if (target?.to === 'clubs') openScreen('clubs', { tab: 'invitations' });
     else if (target?.to === 'bookings') void openWallet();
+    else if (target?.to === 'console') openScreen('adminConsole', {});
     else if (target?.to === 'conversation') {
       const [, username] = /@([\w.]+)/.exec(notification.body ?? '') ?? [];
       openConversation({ id: target.id, username });

@@ -46,6 +46,7 @@ test.each<[string, Partial<NotificationWithActor>, unknown]>([
   ['follow', { actor_id: 'p', data: { kind: 'club_invite' } }, { to: 'clubs' }],
   ['crew_invite', { actor_id: 'p' }, { to: 'crew' }],
   ['booking', { actor_id: 'p' }, { to: 'bookings' }],
+  ['moderation_case', {}, { to: 'console' }],
   ['spark', { actor_id: 'p' }, person],
   ['event_invite', { event_id: 'e', actor_id: 'p' }, event],
   [

@@ -45,6 +45,7 @@ export type NotificationTarget =
   | { to: 'crew' }
   | { to: 'clubs' }
   | { to: 'bookings' }
+  | { to: 'console' }
   | null;
 
 /** Returns the screen that a tap opens. Unknown types open their event, else the person who caused them. */
@@ -62,6 +63,6 @@ export function notificationTargetOf(notice: NotificationWithActor): Notificatio
   const companion = dataTextOf(notice, 'rides_with');
   if (companion) return { to: 'conversation', id: companion };
   const { opens } = NOTIFICATION_TYPE_STYLES[notice.type];
-  if (opens === 'crew' || opens === 'bookings') return { to: opens };
+  if (opens === 'crew' || opens === 'bookings' || opens === 'console') return { to: opens };
   return opens === 'event' ? event : opens === 'person' ? person : null;
 }

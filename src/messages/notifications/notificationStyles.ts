@@ -1,7 +1,7 @@
 export interface NotificationTypeStyle {
   icon: string;
   color: string;
-  opens: 'event' | 'person' | 'crew' | 'bookings' | null;
+  opens: 'event' | 'person' | 'crew' | 'bookings' | 'console' | null;
   /** Adds "tap to view" below the text. */
   hasChevron?: boolean;
   /** Maximum lines of text, for messages that must not be cut off. */
@@ -42,6 +42,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NotificationTypeS
   gig_off: { icon: 'briefcase', color: '#f59e0b', opens: null, maxLines: 5 },
   gig_doubt: { icon: 'briefcase', color: '#f59e0b', opens: null, maxLines: 5 },
   mission_down: { icon: 'target', color: '#ef4444', opens: null, maxLines: 5 },
+  moderation_case: { icon: 'shield', color: '#ef4444', opens: 'console', hasChevron: true },
   lift_seat: { icon: 'navigation', color: '#10b981', opens: 'event', hasChevron: true, maxLines: 5 },
   lift_off: { icon: 'navigation', color: '#ef4444', opens: 'event', hasChevron: true, maxLines: 5 },
   lift_doubt: { icon: 'navigation', color: '#f59e0b', opens: 'event', hasChevron: true, maxLines: 5 },

@@ -12,6 +12,9 @@ import { ListRow } from '../../ui/ListRow';
 import { showConfirm } from '../../ui/overlay/prompts';
 import { useConfirmSignOut } from '../useConfirmSignOut';
 
+const KEPT_MESSAGES_TEXT =
+  ' Messages that others received from you stay with them until they are 30 days old, without your name.';
+
 const DELETE_NOW_TEXTS = {
   title: 'Delete account permanently',
   message:
@@ -52,7 +55,7 @@ export function AccountActions() {
     const texts = isImmediate ? DELETE_NOW_TEXTS : DELETE_LATER_TEXTS;
     const isConfirmed = await showConfirm({
       ...texts,
-      message: texts.message + loss,
+      message: texts.message + KEPT_MESSAGES_TEXT + loss,
       icon: 'trash-2',
       danger: true,
     });

@@ -17,6 +17,7 @@ test.each([
   ['a conversation', { dm_conversation_id: 'c' }, ['chats', { dm_conversation_id: 'c' }]],
   ['a carpool of a deleted event', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],
   ['a crew', { type: 'crew_invite' }, ['crew', { type: 'crew_invite' }]],
+  ['a moderation case', { type: 'moderation_case' }, ['console', { type: 'moderation_case' }]],
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],
 ])('finds the screen for a notification about %s', (_, data, target) =>

@@ -12,13 +12,14 @@ export const targetSectionOf = (type: unknown): TargetSection | undefined =>
   String(type).startsWith('lift_') ? 'lifts' : undefined;
 
 /** The screen that a tapped notification opens. */
-export type PushTarget = 'event' | 'chats' | 'crew' | 'notifications';
+export type PushTarget = 'event' | 'chats' | 'crew' | 'console' | 'notifications';
 
 export function pushTargetOf(data: NotificationData): [target: PushTarget, data: NotificationData] {
   // The event page with the carpool is gone, so open a chat with the other person.
   if (data.rides_with) return ['chats', { sender_id: data.rides_with }];
   if (data.event_id) return ['event', { event_id: data.event_id, type: data.type }];
   if (data.type === 'crew_invite') return ['crew', data];
+  if (data.type === 'moderation_case') return ['console', data];
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
 }
 
