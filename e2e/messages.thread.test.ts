@@ -203,12 +203,12 @@ test('limits a stranger to three messages until they get a reply', async () => {
   expect(await input(from).isEditable()).toBe(true);
 });
 
-test('removes a declined conversation for both without giving a reason', async () => {
+test('removes a blocked request for both without giving a reason', async () => {
   const [star, pest] = [await app.backend.person('zinhle'), await app.backend.person('pest')];
   await app.backend.insert('messages', { sender_id: pest.id, recipient_id: star.id, body: 'Hey you' });
   const page = await app.open({ at: '/chats', as: star });
   await openConversation(page, 'pest');
-  await button(page, 'Decline').click();
+  await button(page, 'Block @pest').click();
   await page.getByText("They won't know you blocked them.", { exact: false }).waitFor();
   await button(page, 'Block').click();
   await page.getByText('No conversations yet').waitFor();

@@ -18,7 +18,7 @@ begin
   return concat(' ', btrim(regexp_replace(words, '[^a-z]+', ' ', 'g')), ' ');
 end $$;
 
--- Slurs and threats, as whole words or phrases. Not 'rules': moderators change the list of a running system (RUNNING.md).
+-- Slurs and threats, as whole words or phrases. Not 'rules': the owners change the list of a running system (RUNNING.md).
 create table app.refused_terms (
   term text primary key,
   is_allowed boolean not null default false, -- true = a harmless phrase that contains a refused term

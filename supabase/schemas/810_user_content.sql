@@ -4,7 +4,8 @@
 --   1. the columns identity_mode and withheld, and a policy that checks withheld (model: echoes);
 --   2. its line in app.event_posts, and one in app.reportable_content;
 --   3. a trigger that calls app.check_post;
---   4. a function that lists it. Clients can't read the author's column.
+--   4. a function that lists it. Clients can't read the author's column;
+--   5. its texts in app.posted_texts, which can't contain refused words.
 set search_path = public, extensions;
 
 create view app.public_content_authors (author_id) as

@@ -112,7 +112,7 @@ test('declines and accepts message requests', async () => {
   await app.open(me);
   await app.pressEach(storedState, [
     ['Rezuva Vo > @pest', {}, '@pest wants to link up'],
-    ['Block > Block', { blocks: 1 }, '', 'Could not block'],
+    ['Block @pest > Block', { blocks: 1 }, '', 'Could not block'],
     ['@fan', {}, 'You are hidden, but @fan reads your name once you write to them.'],
     ['Lock In', { accepted: true, answers: "🔒 Locked in! Let's talk." }, '', 'Could not accept request'],
   ]);

@@ -1,5 +1,6 @@
 import { log } from '../log';
 import { messageOf } from '../text/mask';
+import { showToast } from '../toast';
 import { isTransientFailure } from './backendClient';
 import { NOT_WRITTEN, resilient, type Tier } from './resilient';
 
@@ -132,6 +133,17 @@ export async function retryOnce<R extends { status: number }>(request: () => Pro
   return request();
 }
 
+const REFUSED_WORDS = "This contains words that aren't allowed here.";
+
+/**
+ * Shows why a text was refused (`app.refused_terms` in the database), and returns the result. For callers that
+ * drop the reason and show a general error.
+ */
+export function showRefusedWords<T>(result: WriteResult<T>) {
+  if (result.reason === REFUSED_WORDS) showToast(REFUSED_WORDS, 'error');
+  return result;
+}
+
 /** Like `callStore`, for callers who only need to know whether it was stored. */
 export const callWrite = async (label: string, request: Request<unknown>, options?: WriteOptions) =>
-  !!(await callStore(label, request, options)).isStored;
+  !!showRefusedWords(await callStore(label, request, options)).isStored;

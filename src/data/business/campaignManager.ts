@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, showRefusedWords } from '../../core/backend/requests';
 import { mergeChanges } from '../../core/mergeChanges';
 import type { Insert, RpcResult } from '../records';
 import type { EventPhase } from './eventPhase';
@@ -41,7 +41,7 @@ export const CampaignManager = {
   async save(missions: MissionFields[]) {
     const { data = null } = await callStore('CampaignManager.save', () =>
       backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
-    );
+    ).then(showRefusedWords);
     return data;
   },
 
@@ -59,7 +59,7 @@ export const CampaignManager = {
         merged.targeting = mergeChanges(response.data.targeting, start.targeting, changes.targeting);
       }
       return missions().update(merged).eq('id', missionId).select();
-    });
+    }).then(showRefusedWords);
     return data;
   },
 

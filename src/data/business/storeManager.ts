@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, showRefusedWords } from '../../core/backend/requests';
 import { mergeChanges } from '../../core/mergeChanges';
 import type { Row } from '../records';
 
@@ -34,7 +34,7 @@ export const StoreManager = {
       if (!response.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
       const config = mergeChanges(response.data.config, start, block.config);
       return blocks().update({ config }).eq('id', block.id).select('config');
-    });
+    }).then(showRefusedWords);
     return data?.[0]?.config ?? null;
   },
 

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, showRefusedWords } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { cachedReadWithFallback, mapResponse } from '../kit/cachedReadWithFallback';
 import { queryKey } from '../kit/cacheKeys';
@@ -158,7 +158,7 @@ export const UserManager = {
       if (update[column]) update[column] = SecurityService.sanitizeContent(update[column]) as string;
     const write = callStore('UserManager.updateProfile', () =>
       backendClient.from('profiles').update(update).eq('id', userId).select(PROFILE_COLUMNS).single(),
-    );
+    ).then(showRefusedWords);
     const { data: storedProfile } = await pendingProfileUpdates.follow(write);
     if (!storedProfile) return null;
     invalidate('profile', { userId });

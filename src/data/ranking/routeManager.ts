@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, showRefusedWords } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { normalizeEvent } from '../events/normalizeEvent';
 import { queryKey } from '../kit/cacheKeys';
@@ -61,7 +61,7 @@ export const RouteManager = {
           .select()
           .single(),
       { attempts: 1 },
-    );
+    ).then(showRefusedWords);
     if (route) invalidate('route', { userId });
     return route;
   },

@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite, retryOnce } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, retryOnce, showRefusedWords } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { readAll } from '../kit/readAll';
 import type { Profile, Row } from '../records';
@@ -110,7 +110,7 @@ export const TournamentEngine = {
           .select()
           .single(),
       { attempts: 1 },
-    );
+    ).then(showRefusedWords);
     const season = seasonName?.trim();
     if (created && season)
       await callWrite(

@@ -14,6 +14,7 @@ interface Props {
 
 export function RequestBanner({ sender, onAccept, onBlock, onReport }: Props) {
   const colors = useColors();
+  const name = sender.username || 'Raroz';
   return (
     <View style={[styles.banner, { borderBottomColor: colors.line }]}>
       <View style={styles.row}>
@@ -25,13 +26,25 @@ export function RequestBanner({ sender, onAccept, onBlock, onReport }: Props) {
           onPress={() => void openProfile(sender.id, sender)}
         />
         <View style={styles.text}>
-          <Text variant="row">@{sender.username || 'Raroz'} wants to link up</Text>
+          <Text variant="row">@{name} wants to link up</Text>
           <Text variant="caption">Accept to reply and start the conversation.</Text>
         </View>
       </View>
       <View style={styles.buttons}>
-        <Button kind="dangerSoft" label="Block" onPress={onBlock} style={styles.button} />
-        <Button kind="dangerSoft" label="Report" onPress={onReport} style={styles.button} />
+        <Button
+          kind="dangerSoft"
+          label="Block"
+          accessibilityLabel={`Block @${name}`}
+          onPress={onBlock}
+          style={styles.button}
+        />
+        <Button
+          kind="dangerSoft"
+          label="Report"
+          accessibilityLabel={`Report @${name}`}
+          onPress={onReport}
+          style={styles.button}
+        />
         <Button kind="primary" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
       </View>
     </View>

@@ -25,6 +25,31 @@ test('adds the time to a location that was sent late', async () => {
   ]);
 });
 
+test('sends a message with refused words once, and shows the reason', async () => {
+  const { messageOutbox, queueMessage } = await import('./messageOutbox');
+  const { backendReconnected } = await import('../../core/backend/connectionSignals');
+  const [me, friend] = await Promise.all(['angry', 'afraid'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  muteConsoleErrors();
+  const { id } = queueMessage(me.id, friend.id, { body: 'I will kill you' });
+  const find = () => messageOutbox.all().find((message) => message.id === id);
+  await waitUntil(() => find()?.reason);
+  const sent = jest.spyOn(globalThis, 'fetch');
+  backendReconnected.emit();
+  queueMessage(me.id, friend.id, { body: 'Sorry' }); // isn't blocked by it
+  await waitUntil(
+    () => world.backend.sql('select body from messages where sender_id = $1', [me.id]),
+    (rows) => rows.length === 1,
+  );
+  expect(find()).toMatchObject({
+    sending: 'failed',
+    reason: "This contains words that aren't allowed here.",
+  });
+  expect(sent.mock.calls.some(([, options]) => String(options?.body).includes('kill'))).toBe(false);
+  sent.mockRestore();
+  messageOutbox.drop(id);
+});
+
 test('never sends queued messages to a person blocked meanwhile', async () => {
   const { messageOutbox, queueMessage } = await import('./messageOutbox');
   const { blockOutbox } = await import('../../data/people/blockOutbox');

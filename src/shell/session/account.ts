@@ -1,6 +1,6 @@
 import type { User } from '@supabase/supabase-js';
 import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { callRead, retryOnce } from '../../core/backend/requests';
+import { callRead, refusalText, retryOnce } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { cityOfLocation } from '../../core/cityOfLocation';
@@ -205,5 +205,5 @@ export async function changeUsername(userId: string, input: string): Promise<str
   }
   return error.code === '23505'
     ? `@${username} is taken — try another username.`
-    : 'Could not save your username — check your connection.';
+    : (refusalText(error) ?? 'Could not save your username — check your connection.');
 }
