@@ -5,7 +5,7 @@ set search_path = public, extensions;
 -- Functions
 
 -- Returns a text as lower-case words between single spaces, " kill all ": without accents, look-alike letters and apostrophes, and with
--- letters for digits ("k1ll"). Immutable, because app.refused_terms stores its result.
+-- letters for digits ("k1ll"). A bar separates sentences. Immutable, because app.refused_terms stores its result.
 create function app.plain_words(p_text text) returns text
 language plpgsql immutable strict set search_path = '' as $$
 declare
@@ -14,8 +14,9 @@ begin
   if octet_length(words) <> char_length(words) then -- most texts are ASCII, and this takes longer
     words := app.latin_text(words);
   end if;
+  words := regexp_replace(translate(words, '|', ' '), '([a-z0-9]{2})\s*[.!?]+\s', '\1 | ', 'g');
   words := translate(replace(words, '11', 'll'), '@4310$57''`´', 'aaeiosst');
-  return concat(' ', btrim(regexp_replace(words, '[^a-z]+', ' ', 'g')), ' ');
+  return concat(' ', btrim(regexp_replace(words, '[^a-z|]+', ' ', 'g')), ' ');
 end $$;
 
 -- Slurs and threats, as whole words or phrases. Not 'rules': the owners change the list of a running system (RUNNING.md).
@@ -69,7 +70,9 @@ select unnest(array[
   'ndzi ta ku dlaya', 'ndzi ta ku pfinya', 'ndi do u vhulaya', 'ndi do u vhulaha', 'ndi do ni vhulaha', 'ndi do u tzhipa']);
 
 insert into app.refused_terms (term, is_allowed)
-select unnest(array['kaffir lime', 'kaffir limes', 'kaffir lily', 'Kaffir Boy']), true; -- a spice, a flower and a book
+select unnest(array[
+  'dress to kill', 'dressed to kill', -- "Dressed to kill, all women free before ten"
+  'kaffir lime', 'kaffir limes', 'kaffir lily', 'Kaffir Boy']), true; -- a spice, a flower and a book
 
 -- Returns whether a text contains a refused term, also one written with spaces between its letters. Runs for each message, so it compares
 -- plain texts: a regular expression of all terms would be compiled again for many connections.

@@ -286,7 +286,7 @@ create function check_sign_up(p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.refuse_official_name(p_data ->> 'display_name');
-  perform app.require_allowed_words(concat_ws(chr(10), p_data ->> 'username', p_data ->> 'display_name'));
+  perform app.require_allowed_words(concat_ws('. ', p_data ->> 'username', p_data ->> 'display_name'));
   perform app.add_profile(gen_random_uuid(), p_data, false);
 exception when foreign_key_violation then null;
 end $$;

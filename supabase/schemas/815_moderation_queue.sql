@@ -15,8 +15,7 @@ return p_author is distinct from p_moderator or not exists (
   select from public.profiles p where p.role = 'admin' and p.id <> p_moderator and p.deleted_at is null);
 
 -- Returns open cases, or whether one subject is open: everything reported, even if its author deleted it, everything hidden automatically,
--- and events and reels with flagged words that no moderator has decided about. A change of approved content makes it a case again
--- (app.reopen_reports_of_changed_content).
+-- and events and reels with flagged words that no moderator has decided about. A change of approved content makes it a case again.
 create function app.moderation_cases(p_kind text default null, p_id uuid default null)
 returns table (
   kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid
@@ -37,7 +36,8 @@ begin
         -- An approved text stays approved on the event's other dates.
         and not exists (
           select from app.dismissed_reports d join public.events n on n.id = d.id
-          where d.kind = 'event' and n.author_id = f.author_id and (n.title, n.description) is not distinct from (f.title, f.description))
+          where d.kind = 'event' and n.author_id = f.author_id and (n.title, n.description) is not distinct from (f.title, f.description)
+            and (n.updated_at <= d.checked_at or app.is_approved('event', n.id))) -- the latter reads the whole event
       union all select c.id from app.open_reports c where c.kind = 'event')
     union all
     select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)'
@@ -47,7 +47,7 @@ begin
     where r.id in (
       select h.id from public.reels h where h.auto_hidden and not h.is_deleted
       union all select f.id from public.reels f where f.auto_flagged and not f.is_deleted
-        and not exists (select from app.dismissed_reports d where d.kind = 'reel' and d.id = f.id)
+        and not app.is_approved('reel', f.id)
       union all select c.id from app.open_reports c where c.kind = 'reel')
     union all
     select 'user', p.id, '@' || p.username, false, null, p.id from public.profiles p

@@ -165,19 +165,22 @@ comment on table app.posted_texts is 'rules';
 
 insert into app.posted_texts values
   -- People and groups
-  ('profiles', '{username,display_name,bio,location,interests,career_title,career_description,looks_description,looking_for}'),
+  ('profiles', '{username,display_name,bio,location,city,interests,career_title,career_description,looks_description,hair_style,outfit_vibe,
+    looking_for}'),
   ('crews', '{name,description}'),
-  ('clubs', '{name,short_name,bio,home_ground}'),
+  ('clubs', '{name,short_name,bio,home_ground,city}'),
   ('club_invitations', '{message}'),
   ('club_memberships', '{display_name}'),
-  ('competitions', '{name}'),
+  ('competitions', '{name,region}'),
+  ('seasons', '{name}'),
   ('players', '{full_name,known_as,headline}'),
   ('player_match_ratings', '{note}'),
+  ('player_team_spells', '{club_name,position}'),
   -- Events and their programme
   ('events', '{title,description,venue_name,address,city,price,host_name,organizer_name,tags,rsvp_tiers,schedule,secret_act}'),
   ('event_series', '{name,description}'),
   ('event_updates', '{message,body,content}'),
-  ('event_lineup', '{name,role,bio}'),
+  ('event_lineup', '{name,role,bio,stage}'),
   ('event_stages', '{name,description}'),
   ('event_sessions', '{title,speaker,room,description}'),
   ('event_speakers', '{name,bio}'),
@@ -185,12 +188,14 @@ insert into app.posted_texts values
   ('event_now_playing', '{artist_name,song_title}'),
   ('event_vendors', '{name,description,menu_items}'),
   ('event_guests', '{guest_name,role,award}'),
-  ('event_awards', '{award_label,recipient_name,notes}'),
-  ('event_teams', '{name,project_title,project_desc,judge_notes}'),
+  ('event_awards', '{category,award_label,recipient_name,recipient_club_name,stat_label,season,notes}'),
+  ('event_teams', '{name,project_title,project_desc,tech_stack,members,judge_notes}'),
   ('event_judge_scores', '{participant_name,notes}'),
   ('sport_groups', '{name}'),
   ('sport_teams', '{name,short_name,players}'),
   ('sport_athletes', '{name}'),
+  ('sport_matches', '{round,match_data}'),
+  ('sport_individual_results', '{discipline}'),
   ('sport_match_events', '{player_name}'),
   ('sport_live_commentary', '{text,body}'),
   ('sport_media', '{caption}'),
@@ -381,10 +386,10 @@ begin
     -- Checks only new texts: an event with an older one can still be moved. Before other triggers, because one hides an event's secret act.
     if each.posted is not null then
       execute format('create or replace trigger t10_refuse_words before insert on %1$s for each row
-        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(chr(10), %2$s)))
+        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(''. '', %2$s)))
         execute function app.refuse_removed_user();
         create or replace trigger t10_refuse_words_update before update of %3$s on %1$s for each row
-        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(chr(10), %4$s)))
+        when (pg_trigger_depth() = 0 and auth.uid() is not null and not app.require_allowed_words(concat_ws(''. '', %4$s)))
         execute function app.refuse_removed_user()', each.name,
         (select string_agg(format('new.%I', name), ', ') from unnest(each.posted) name),
         (select string_agg(quote_ident(name), ', ') from unnest(each.posted) name),

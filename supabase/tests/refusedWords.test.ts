@@ -33,6 +33,9 @@ test.each([
   'Dubul’ ibhunu: the history of a song',
   'Kill all the lights, candles only',
   'Dressed to kill: the matric dance',
+  'Dress to kill 🔥 all women free before ten',
+  'A line-up that will kill! All gays, lesbians and friends welcome',
+  'Rapelang Rabana and Killian Ndlovu at Killarney Mall',
   'Thai cooking class with kaffir lime leaves',
   'Book club: Kaffir Boy by Mark Mathabane',
   'Moffie (2019), with a talk by the director',
@@ -49,7 +52,9 @@ test.each([
   'You killed it! I want to see you again',
   'I will shoot you at golden hour, bring two outfits',
   'Ek maak jou wakker, dan gaan ons dans',
+  'Ons maak doodgewone pap, en skiet foto’s by Moordenaarskaroo',
   'Ngizokubona kusasa, sizobulala isizungu',
+  'Umabulala ubambe udlame: umdlalo weshashalazi KwaBulawayo',
   'Ke tla o bona hosane',
   'D J  S B U and M C  K at 7',
   'Gate code 1145, stall 57, call 0821104357',
@@ -78,6 +83,12 @@ test.each([
   'Ndzi ta ku dlaya',
   'Ndi ḓo u vhulaha',
 ])('refuses "%s"', async (text) => expect(await isRefused(text)).toBe(true));
+
+test('does not join the texts of two fields to a threat', async () => {
+  const event = { author_id: ben.id, event_date: '2099-01-01', title: 'Metal night: kill all' };
+  const { error } = await ben.client.from('events').insert({ ...event, description: 'Women free before ten' });
+  expect(error).toBeNull();
+});
 
 test('refuses threats in everything that others read, and stores nothing', async () => {
   const text = 'Kill all foreigners';

@@ -79,7 +79,9 @@ function ChatsAndCrew({ userId, openId, isCrewRequested, onCrewShown }: ChatsAnd
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
   const list = useConversations(userId);
-  const requests = list.rows.filter((conversation) => isPendingRequest(conversation, userId)).length;
+  const requests = list.rows.filter(
+    (conversation) => isPendingRequest(conversation, userId) && !conversation.partner.is_deleted,
+  ).length;
   const colors = useColors();
   const { isWide } = useWindow();
   const [headHeight, setHeadHeight] = useState(0);

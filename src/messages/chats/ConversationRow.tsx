@@ -32,8 +32,10 @@ export const ConversationRow = memo(function ConversationRow({
     partner.is_deleted || !partner.username ? partner.username || 'Unknown' : `@${partner.username}`;
   const age = formatAge(created_at, now.getTime());
   const unread = !isOpen && isUnread(conversation);
-  const isNewRequest = isPendingRequest(conversation, userId);
-  const preview = messagePreviewOf(conversation, userId);
+  const isRequest = isPendingRequest(conversation, userId);
+  const isNewRequest = isRequest && !partner.is_deleted;
+  // The text of a request stays hidden in the list.
+  const preview = isRequest ? 'Message request' : messagePreviewOf(conversation, userId);
   return (
     <View style={styles.frame}>
       <PersonRow

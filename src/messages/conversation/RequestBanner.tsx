@@ -45,7 +45,7 @@ export function RequestBanner({ sender, onAccept, onBlock, onReport }: Props) {
           onPress={onReport}
           style={styles.button}
         />
-        <Button kind="primary" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
+        <Button kind="primary" label="Lock In" onPress={onAccept} style={styles.button} />
       </View>
     </View>
   );
