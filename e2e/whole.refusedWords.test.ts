@@ -39,8 +39,13 @@ test('shows why a threat is refused, and keeps what was typed', async () => {
   );
 
   const chats = await app.open({ as: me, at: '/chats' });
-  await button(chats, 'Crew').or(chats.getByRole('tab', { name: 'Crew', exact: true })).first().click();
-  await button(chats, /^New crew$/i).first().click();
+  await button(chats, 'Crew')
+    .or(chats.getByRole('tab', { name: 'Crew', exact: true }))
+    .first()
+    .click();
+  await button(chats, /^New crew$/i)
+    .first()
+    .click();
   await expectRefused(chats, chats.getByLabel('Crew name'), () => button(chats, 'Create Crew').click());
 
   const profile = await app.open({ as: me, at: '/profile' });

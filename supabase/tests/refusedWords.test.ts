@@ -86,7 +86,9 @@ test.each([
 
 test('does not join the texts of two fields to a threat', async () => {
   const event = { author_id: ben.id, event_date: '2099-01-01', title: 'Metal night: kill all' };
-  const { error } = await ben.client.from('events').insert({ ...event, description: 'Women free before ten' });
+  const { error } = await ben.client
+    .from('events')
+    .insert({ ...event, description: 'Women free before ten' });
   expect(error).toBeNull();
 });
 

@@ -2,7 +2,7 @@ import { muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/te
 import { formatTimeOfDay, HOUR_MS } from '../../core/time/time';
 
 // This module depends on native app state.
-jest.mock('../../shell/visibleScreen', () => ({}));
+jest.mock('../../shell/visibleScreen', () => ({ isViewingConversation: () => true }));
 
 const world = testBackend();
 
