@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
-import { journey, PHONE, runningEventTimes } from './journey';
+import { waitUntil } from '../src/core/backend/testing';
+import { journey, runningEventTimes } from './journey';
 
 const app = journey();
 
@@ -13,7 +14,10 @@ async function expectRefused(page: Page, field: Locator, send: () => Promise<unk
   await field.fill(THREAT);
   await send();
   await page.getByText(REASON).first().waitFor();
-  expect(await field.inputValue()).toBe(THREAT);
+  await waitUntil(
+    () => field.inputValue(),
+    (text) => text === THREAT,
+  );
   await page.getByText(REASON).first().waitFor({ state: 'detached' });
 }
 
@@ -26,7 +30,7 @@ test('shows why a threat is refused, and keeps what was typed', async () => {
   });
   await app.backend.insert('reels', { user_id: host.id, media_url: host.file('clip.mp4'), min_age: 13 });
 
-  const page = await app.open({ as: me, at: `/event/${event_id}`, device: PHONE });
+  const page = await app.open({ as: me, at: `/event/${event_id}` });
   await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
   await button(page, /^Echoes/).click();
   const echo = page.getByLabel('Write an Echo');
@@ -39,13 +43,8 @@ test('shows why a threat is refused, and keeps what was typed', async () => {
   );
 
   const chats = await app.open({ as: me, at: '/chats' });
-  await button(chats, 'Crew')
-    .or(chats.getByRole('tab', { name: 'Crew', exact: true }))
-    .first()
-    .click();
-  await button(chats, /^New crew$/i)
-    .first()
-    .click();
+  await chats.getByRole('tab', { name: 'Crew', exact: true }).click();
+  await button(chats, 'New Crew').click();
   await expectRefused(chats, chats.getByLabel('Crew name'), () => button(chats, 'Create Crew').click());
 
   const profile = await app.open({ as: me, at: '/profile' });
