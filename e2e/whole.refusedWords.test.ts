@@ -66,12 +66,6 @@ test('shows why a threat is refused, and keeps what was typed', async () => {
   await button(calendar, /0?9 .* 20\d\d$/).click();
   await calendar.waitFor({ state: 'detached' });
   await button(sheet, 'Next').click();
-  await button(sheet, /^Pick from/).click();
-  const picker = feed.getByRole('dialog', { name: 'Event Categories' });
-  await picker.getByRole('searchbox').fill('jazz');
-  await picker.getByRole('checkbox', { name: 'Jazz', exact: true }).click();
-  await button(picker, 'Confirm (1)').click();
-  await picker.waitFor({ state: 'detached' });
   await button(sheet, 'Next').click();
   await button(sheet, 'Announce event').click();
   await feed.getByText(REASON).first().waitFor();
