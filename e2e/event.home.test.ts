@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
+import { runningEventTimes } from '../src/core/time/testing';
 import { DESKTOP, daysAhead, journey } from './journey';
 
 const app = journey();
@@ -31,9 +32,7 @@ test("hides an anonymous rider's name from everybody but the driver", async () =
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Late show',
-    event_date: daysAhead(0),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
   const car = { event_id, driver_id: naledi.id, seats_available: 1, departure_area: 'Melville' };
   await app.backend.insert('event_carpools', car);
@@ -66,9 +65,7 @@ test("ignores a driver's second tap when another rider has moved up", async () =
   const event_id = await app.backend.insert('events', {
     author_id: driver.id,
     title: 'Last train',
-    event_date: daysAhead(0),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
   const car = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'Melville' };
   const carpool_id = await app.backend.insert('event_carpools', car);

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, reload, runningEventTimes, visit, waitUntilStored } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { DESKTOP, journey, PHONE, reload, visit, waitUntilStored } from './journey';
 
 const app = journey();
 

@@ -1,6 +1,7 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, reload, runningEventTimes } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { DESKTOP, daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
 

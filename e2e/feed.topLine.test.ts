@@ -1,4 +1,5 @@
-import { journey, PHONE, reload, runningEventTimes } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 const VENUE = { latitude: -26.2, longitude: 28.04 };

@@ -4,7 +4,7 @@ import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Req
 import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
 import { waitUntil } from '../src/core/backend/testing';
-import { addDays, formatTimeOfDay, HOUR_MS, localDay } from '../src/core/time/time';
+import { addDays, localDay } from '../src/core/time/time';
 import { LOCATION_CONSENT_KEY } from '../src/device/place/locationConsentKey';
 import { touchDownExplainedKey } from '../src/event/touchDownExplainedKey';
 import { trackChannels } from './liveChannels';
@@ -322,15 +322,3 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
 
 /** Returns a date in the events' time zone, where it may already be tomorrow. */
 export const daysAhead = (days: number) => addDays(localDay(), days);
-
-/** Returns the times of an event that started today and runs for 12 more hours, even past midnight. */
-export function runningEventTimes() {
-  const now = Date.now();
-  const today = localDay(now);
-  return {
-    event_date: today,
-    event_time: localDay(now - HOUR_MS) === today ? formatTimeOfDay(now - HOUR_MS) : '00:00',
-    // An end before the start means the next day.
-    end_time: formatTimeOfDay(now + 12 * HOUR_MS),
-  };
-}

@@ -1,6 +1,7 @@
 import type { Locator, Page, Route } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, journey, runningEventTimes } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { DESKTOP, journey } from './journey';
 
 const app = journey();
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, runningEventTimes } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { DESKTOP, daysAhead, journey } from './journey';
 
 const app = journey();
 

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { journey, PHONE, reload, runningEventTimes, visit } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { journey, PHONE, reload, visit } from './journey';
 
 const app = journey();
 

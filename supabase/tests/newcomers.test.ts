@@ -520,7 +520,7 @@ describe('a day full of unanswered events of new hosts', () => {
   const location = { lat: -24, lon: 21 };
   const flood = (row: object = {}) =>
     backend.insert('events', {
-      author_id: mob[0].id,
+      author_id: newcomer.id,
       title: 'Floodlight',
       category: 'flood',
       event_date: day,
@@ -534,8 +534,10 @@ describe('a day full of unanswered events of new hosts', () => {
     expect(events).toHaveLength(total);
     return events.map(({ id }: any) => id).sort();
   };
+  let newcomer: Person;
   let events: string[];
   beforeAll(async () => {
+    newcomer = await backend.person('floods');
     events = await Promise.all(Array.from({ length: 15 }, () => flood()));
   });
 
@@ -573,8 +575,8 @@ describe('a day full of unanswered events of new hosts', () => {
 
   test('always shows events that the viewer posted, follows, joined or searched for', async () => {
     const [fan, guest] = await backend.people('follows_new_host', 'answers_new_host');
-    await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
-    for (const viewer of [mob[0], fan]) expect(await readEventIds(viewer)).toEqual([...events].sort());
+    await backend.insert('follows', { follower_id: fan.id, following_id: newcomer.id });
+    for (const viewer of [newcomer, fan]) expect(await readEventIds(viewer)).toEqual([...events].sort());
     const before = await readEventIds(guest);
     const [otherEvent, match] = events.filter((id) => !before.includes(id));
     expect(await unwrap(guest.client.from('events').select('id').eq('id', otherEvent))).toHaveLength(1);

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { AppState, type AppStateStatus } from 'react-native';
 import { waitUntil } from '../../core/backend/testing';
+import { runningEventTimes } from '../../core/time/testing';
 import * as time from '../../core/time/time';
 import { renderApp } from './renderApp';
 import { dismissToast, expectHidden, expectVisible, tapThrough, write } from './userActions';
@@ -102,9 +103,7 @@ test('hides an act that ended while the phone slept', async () => {
   const event = await app.backend.insert('events', {
     author_id: sipho.id,
     title: 'Mbaqanga night',
-    event_date: time.localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
   await app.backend.insert('event_now_playing', { event_id: event, artist_name: 'Oskido' });
   await app.open(me, `/event/${event}`);

@@ -2,6 +2,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { render, renderHook } from '@testing-library/react-native/pure';
 import { Activity, type PropsWithChildren } from 'react';
 import { dropResponses, muteConsoleErrors, testBackend, waitUntil } from '../../core/backend/testing';
+import { runningEventTimes } from '../../core/time/testing';
 import { DAY_MS, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import type { IdentityState } from '../../shell/identity/useIdentity';
@@ -121,8 +122,8 @@ test('hides the check-in hint when the event moves elsewhere', async () => {
   const { backend, app } = world;
   const [host, fan] = await Promise.all([backend.person('moving_host'), backend.person('early_fan')]);
   const here = { lat: -26.2, lon: 28.04 };
-  const night = { author_id: host.id, title: 'Cellar Jazz', venue_name: 'The Yard', event_date: localDay() };
-  const event = await backend.insert('events', { ...night, event_time: '00:00', end_time: '23:59', ...here });
+  const night = { author_id: host.id, title: 'Cellar Jazz', venue_name: 'The Yard', ...here };
+  const event = await backend.insert('events', { ...night, ...runningEventTimes() });
   await backend.insert('saved_events', { event_id: event, user_id: fan.id });
   await app.signIn(fan);
   LocationService.requestAndGet = async () => here;

@@ -1,5 +1,5 @@
 import { screen } from '@testing-library/react-native/pure';
-import { localDay } from '../../core/time/time';
+import { runningEventTimes } from '../../core/time/testing';
 import { renderApp } from './renderApp';
 import { expectVisible, tapThrough, write } from './userActions';
 
@@ -11,9 +11,7 @@ const post = (author_id: string, sport: string) =>
     title: `Day of ${sport}`,
     category: 'sport',
     categories: [sport],
-    event_date: localDay(),
-    event_time: '00:01',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
 
 test('manages teams, fixtures, scores and commentary', async () => {

@@ -1,3 +1,4 @@
+import { runningEventTimes } from '../../core/time/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { renderApp } from './renderApp';
 import { expectHidden, expectVisible, isVisible, tapThrough, write } from './userActions';
@@ -9,9 +10,7 @@ test('sets and clears what is playing', async () => {
   const event_id = await app.backend.insert('events', {
     author_id: me.id,
     title: 'Kwela night',
-    event_date: localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
   await app.backend.insert('event_followers', { event_id, user_id: fan.id });
   const lineup_id = await app.backend.insert('event_lineup', { event_id, name: 'Oskido', role: 'DJ' });
@@ -52,9 +51,7 @@ test("reacts to a moment and deletes the user's own", async () => {
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Roof party',
-    event_date: localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
   });
   for (const { id, file } of [me, fan])
     await app.backend.insert('event_moments', { event_id, user_id: id, media_url: file('a.jpg') });

@@ -1,3 +1,4 @@
+import { runningEventTimes } from '../../core/time/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { renderApp } from './renderApp';
 import { expectVisible, isVisible, tapThrough } from './userActions';
@@ -54,9 +55,7 @@ test('shows errors for event updates and the waitlist', async () => {
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Roof party',
-    event_date: localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningEventTimes(),
     capacity: 1,
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });

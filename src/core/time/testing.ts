@@ -1,3 +1,5 @@
+import { formatTimeOfDay, HOUR_MS, localDay } from './time';
+
 /** Test cases for the end of an event, shared by the app and the database tests. */
 export const EVENT_END_CASES: [name: string, event: object, end: string | null][] = [
   ['same evening', { event_time: '18:00', end_time: '22:00' }, '2026-03-07T22:00'],
@@ -19,3 +21,15 @@ export const EVENT_END_CASES: [name: string, event: object, end: string | null][
   ['a last day before the first', { end_date: '2026-03-01' }, '2026-03-08T04:00'],
   ['no day', { event_date: null }, null],
 ];
+
+/** Returns the times of an event that started today and runs for 12 more hours, even past midnight. */
+export function runningEventTimes() {
+  const now = Date.now();
+  const today = localDay(now);
+  return {
+    event_date: today,
+    event_time: localDay(now - HOUR_MS) === today ? formatTimeOfDay(now - HOUR_MS) : '00:00',
+    // An end before the start means the next day.
+    end_time: formatTimeOfDay(now + 12 * HOUR_MS),
+  };
+}
