@@ -52,7 +52,7 @@ async function describeDatabase(url: string): Promise<Map<string, string>> {
   const contents = tables.map(
     ({ name, generated }) =>
       `select 'rows of ${name}', (select jsonb_agg(line order by line)::text
-       from (select to_jsonb(t) - '{${generated}}'::text[] as line from ${name} t) t)`,
+       from (select to_jsonb(stored_row) - '{${generated}}'::text[] as line from ${name} stored_row) lines)`,
   );
   const { rows } = await query(url, [CATALOG_QUERY, ...contents].join(' union all '));
   return new Map(rows.map(({ name, text }) => [name, text]));
