@@ -84,6 +84,7 @@ test("accepts only the first of two moderators' decisions, and keeps others out"
       await page
         .getByRole('progressbar', { name: 'Opening' })
         .or(page.getByText('SUPREME GOD VIEW'))
+        .first()
         .waitFor();
     await page.mouse.up();
     return page;
