@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { waitUntil } from '../src/core/backend/testing';
-import { journey, runningEventTimes } from './journey';
+import { runningEventTimes } from '../src/core/time/testing';
+import { journey } from './journey';
 
 const app = journey();
 

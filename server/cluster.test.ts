@@ -95,9 +95,12 @@ test('replaces a data folder that another version of Postgres wrote', async () =
 test('stops while a replication client is connected', async () => {
   const connectionString = `${process.env.DATABASE_CLUSTER}/postgres`;
   await query(connectionString, `select pg_create_logical_replication_slot('silent', 'pgoutput')`);
-  const client = new LogicalReplicationService({ connectionString }, { acknowledge: { auto: false } });
+  const client = new LogicalReplicationService(
+    { connectionString },
+    { acknowledge: { auto: false, timeoutSeconds: 0 } },
+  );
   client.on('error', () => {});
-  const started = new Promise((resolve) => client.on('start', resolve));
+  const started = new Promise<void>((resolve) => client.on('start', () => resolve()));
   client
     .subscribe(new PgoutputPlugin({ protoVersion: 1, publicationNames: ['none'] }), 'silent')
     .catch(() => {});
