@@ -58,16 +58,30 @@ export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Pro
 
   return (
     <View role="group" aria-label="Attach" style={styles.row}>
-      <ChoiceTile icon="camera" label="Camera" onPress={() => void sendPhoto(true)} />
-      <ChoiceTile icon="image" label="Photos" onPress={() => void sendPhoto(false)} />
-      <ChoiceTile icon="map-pin" label="Location" busy={isLocating} onPress={() => void sendPlace()} />
-      <ChoiceTile icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
-      <ChoiceTile icon="user" label="Rera Vode" onPress={() => void sendCard()} />
+      <ChoiceTile style={styles.tile} icon="camera" label="Camera" onPress={() => void sendPhoto(true)} />
+      <ChoiceTile style={styles.tile} icon="image" label="Photos" onPress={() => void sendPhoto(false)} />
+      <ChoiceTile
+        style={styles.tile}
+        icon="map-pin"
+        label="Location"
+        busy={isLocating}
+        onPress={() => void sendPlace()}
+      />
+      <ChoiceTile style={styles.tile} icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
+      <ChoiceTile style={styles.tile} icon="user" label="Rera Vode" onPress={() => void sendCard()} />
       {isChoosing && <ShareEventSheet userId={me} onChoose={choose} onClose={() => setChoosing(false)} />}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: SPACING.sm, paddingHorizontal: GUTTER, paddingTop: SPACING.sm },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: SPACING.sm,
+    paddingHorizontal: GUTTER,
+    paddingTop: SPACING.sm,
+  },
+  // Three in a row on phones, where five would cut the labels.
+  tile: { flexBasis: 'auto', minWidth: 96 },
 });
