@@ -1,7 +1,6 @@
 import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import { monthNameOf } from '../../discover/lineup/lineupDays';
-import { openConversation, screenStack } from '../../shell/screens';
 import { renderApp } from './renderApp';
 import { expectHidden, expectVisible, isVisible, tapThrough, write } from './userActions';
 
@@ -120,6 +119,7 @@ test('opens an event on shake, unless a screen is open', async () => {
     for (const x of [0, 3]) mockFeel({ x, y: 0, z: 1 });
     Date.now = now;
   };
+  const { openConversation, screenStack } = await import('../../shell/screens');
   const open = () => screenStack.get().map(({ name }) => name);
   openConversation(friend);
   await expectVisible('Message');
