@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { LogicalReplicationService, PgoutputPlugin } from 'pg-logical-replication';
 import { dataFolder, query, ROOT } from './cluster';
@@ -106,6 +106,7 @@ test('stops while a replication client is connected', async () => {
     .catch(() => {});
   await started;
   keeper.kill('SIGTERM');
-  expect(await once(keeper, 'exit')).toEqual([0, null]);
+  await once(keeper, 'exit');
+  expect(existsSync(join(folder, 'postmaster.pid'))).toBe(false);
   await client.stop().catch(() => {});
 }, 60_000);

@@ -20,7 +20,8 @@ export const SCHEMAS = join(ROOT, 'supabase/schemas');
 /** The steps by which hosted databases got there. `npm run db:migration` writes them. */
 export const MIGRATIONS = join(ROOT, 'supabase/migrations');
 const SEED = join(ROOT, 'supabase/seed');
-const STOP_TIMEOUT_MS = 10_000;
+/** Shorter than the ten seconds after which a process that is asked to end leaves the database running. */
+const STOP_TIMEOUT_MS = 5000;
 
 /** Returns the git-ignored data folder, or a temporary one if the database user can't access the project. */
 export function dataFolder() {
