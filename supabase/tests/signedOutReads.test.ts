@@ -35,7 +35,7 @@ test("can't page through all profiles", async () => {
       path,
       expect.not.stringContaining('author_'),
     ]);
-  // Nobody else can be counted either.
+  // Counting is refused as well.
   const { count } = await backend.guest().from('profiles').select('id', { count: 'exact', head: true });
   expect(count).toBe(0);
 });

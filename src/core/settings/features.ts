@@ -18,7 +18,7 @@ export const FEATURES: Record<string, boolean> = {
    */
   pathMap: isOpen,
   crossedPaths: isOpen,
-  /** Nobody can create routes yet; the demo data has some. */
+  /** Routes can't be created yet; the demo data has some. */
   newRoutes: false,
   posterScanner: isOpen,
   /**

@@ -57,10 +57,13 @@ const isLargeLine = (lines: RecognizedLine[], ratio: number) => {
 };
 
 /**
- * "Sundays" and "School" alone are neither date nor venue, but part of "Amapiano Sundays" or "Back to
- * School".
+ * "Sundays", "Back to" and "School" alone are neither date, title nor venue, but part of "Amapiano Sundays" or
+ * "Back to School".
  */
-const INCOMPLETE_NAME = new RegExp(`^(?:\\w+days|${BUILDING_WORD.source}|${HOST.source})$`, 'i');
+const INCOMPLETE_NAME = new RegExp(
+  `^(?:\\w+days|\\w+ (?:to|of|the|and)|${BUILDING_WORD.source}|${HOST.source})$`,
+  'i',
+);
 const WEEKDAY_NAME = new RegExp(`^(?:${WEEKDAY_PATTERNS.join('|')})(?: night)?$`, 'i');
 const isSingleWord = (line?: string) => !!line && /^\S+$/.test(line) && isTitleLike(line);
 /**

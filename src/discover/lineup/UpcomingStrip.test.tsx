@@ -4,6 +4,8 @@ import type { Event } from '../../data/records';
 import { renderInApp } from '../../ui/testing';
 import { UpcomingStrip } from './UpcomingStrip';
 
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null, profile: null }) }));
+
 test('drops an event once it has begun', async () => {
   jest.useFakeTimers({ now: new Date('2027-03-13T19:58:00+02:00') });
   const event = (title: string, event_time: string) =>

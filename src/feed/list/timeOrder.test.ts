@@ -7,12 +7,16 @@ const at = (id: string, event_date: string, event_time: string, more: object = {
 const ids = (events: Event[]) => events.map(({ id }) => id).join(' ');
 
 const first = [
-  at('weeks', '2026-03-01', '10:00', { end_date: '2026-03-28' }),
   at('over', '2026-03-07', '08:00', { end_time: '09:00' }),
   at('running', '2026-03-07', '12:00', { end_time: '18:00' }),
   at('five', '2026-03-07', '17:00'),
 ];
-const second = [at('five', '2026-03-07', '17:00'), at('eight', '2026-03-07', '20:00')];
+const second = [
+  at('five', '2026-03-07', '17:00'),
+  at('eight', '2026-03-07', '20:00'),
+  // The backend lists exhibitions that began earlier after the day's other events.
+  at('weeks', '2026-03-01', '10:00', { end_date: '2026-03-28' }),
+];
 const third = [at('sunday', '2026-03-08', '11:00')];
 
 test('holds back events until earlier ones on later pages have loaded', () => {
@@ -20,12 +24,12 @@ test('holds back events until earlier ones on later pages have loaded', () => {
   const firstPage = addPageByTime({ events: [] }, page(first, true), NOW);
   expect(ids(firstPage.events)).toBe('running five');
   const two = addPageByTime(firstPage, page(second, true), NOW);
-  expect(ids(two.events)).toBe('running five eight');
+  expect(ids(two.events)).toBe('running five eight weeks');
   const three = addPageByTime(two, page(third, false), NOW);
   expect(ids(three.events)).toBe('running five eight weeks sunday');
 
   // Refetching a changed first page keeps the later pages.
-  const refetchedPage = [...first.slice(0, 3), at('six', '2026-03-07', '18:00')];
+  const refetchedPage = [...first.slice(0, 2), at('six', '2026-03-07', '18:00')];
   const all = [...refetchedPage, ...eventsBehindPage(three, refetchedPage)];
   expect(ids(addPageByTime({ events: [] }, page(all, false), NOW).events)).toBe(
     'running six eight weeks sunday',

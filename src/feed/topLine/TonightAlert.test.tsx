@@ -45,7 +45,11 @@ test("expands to today's events, and stays dismissed until tomorrow", async () =
 });
 
 test('keeps its number while further pages load', async () => {
-  const [first, second, tomorrow] = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
+  // The other test has dismissed the alert until tomorrow.
+  jest.setSystemTime(new Date('2027-03-16T17:00:00+02:00'));
+  act(() => lastPosition.set({ lat: -26.1, lon: 28.1 }));
+  const [first, second, third] = ['Deep End', 'Jazz', 'Kwaito'].map((id) => event(id, '2027-03-16'));
+  const tomorrow = event('Later', '2027-03-17');
   const { rerender } = await renderInApp(alertFor([first, tomorrow], [], true));
   screen.getByText('1 event near you');
   rerender(alertFor([first, tomorrow, second], ['Jazz']));
@@ -53,6 +57,6 @@ test('keeps its number while further pages load', async () => {
   // The first page ends with an event of today, so there may be more.
   rerender(alertFor([first, second], [], true));
   screen.getByText('2+ events near you');
-  rerender(alertFor([first, second, event('Kwaito')], ['Kwaito']));
+  rerender(alertFor([first, second, third], ['Kwaito']));
   screen.getByText('2+ events near you');
 });
