@@ -23,7 +23,10 @@ async function pick(page: Page, press: () => Promise<void>, width: number, heigh
 }
 
 test('creates a complete profile that opens from a shared link', async () => {
-  const [me] = await Promise.all([app.backend.person('raroz_new'), app.backend.person('naledi')]);
+  const [me, naledi] = await Promise.all([
+    app.backend.person('raroz_new'),
+    app.backend.person('naledi'),
+  ]);
   const page = await app.open({ as: me, at: '/profile' });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await expectVisible(page, 'Post your first event');
@@ -76,7 +79,8 @@ test('creates a complete profile that opens from a shared link', async () => {
   await button(page, 'Share').click();
   await expectVisible(page, /^Copied/);
   const link = (await page.evaluate(() => navigator.clipboard.readText())).match(/\/profile\/\S+$/)![0];
-  const friend = await app.open({ at: link });
+  // Signed-out users read only profiles with public events or reels.
+  const friend = await app.open({ at: link, as: naledi });
   await expectVisible(friend, 'Here for the second set.');
 });
 
