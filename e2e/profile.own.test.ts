@@ -23,10 +23,7 @@ async function pick(page: Page, press: () => Promise<void>, width: number, heigh
 }
 
 test('creates a complete profile that opens from a shared link', async () => {
-  const [me, naledi] = await Promise.all([
-    app.backend.person('raroz_new'),
-    app.backend.person('naledi'),
-  ]);
+  const [me, naledi] = await Promise.all([app.backend.person('raroz_new'), app.backend.person('naledi')]);
   const page = await app.open({ as: me, at: '/profile' });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await expectVisible(page, 'Post your first event');
