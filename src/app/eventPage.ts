@@ -36,7 +36,7 @@ const moments = slot<InfoHost>({
   when: ({ event }: EventSlotProps, now: Date) => !isEventUnavailable(event) && mayHaveMoments(event, now),
   load: () => import('../live/moments/EventMomentsSection'),
 });
-const guests = slot<InfoHost>({
+const performers = slot<InfoHost>({
   key: 'guests',
   label: 'Guests',
   load: () => import('../event/sections/PerformerList'),
@@ -203,7 +203,7 @@ addSlots({
     }),
     ownSlot('headliner'),
     ownSlot('governance'),
-    guests,
+    performers,
     ownSlot('passes'),
     missions,
     ...programme,
@@ -223,7 +223,7 @@ addSlots({
     ratings,
     echoes,
     ownSlot('host'),
-    guests,
+    performers,
     ...programme,
     ...reactions,
     ownSlot('text'),

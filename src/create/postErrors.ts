@@ -1,5 +1,5 @@
+import { refusalText } from '../core/backend/requests';
 import { messageOf } from '../core/text/mask';
-import { refusalText } from '../data/kit/refusal';
 import type { FormMediaItem } from './postForm';
 import type { FormProblem, PostStep } from './postProblems';
 

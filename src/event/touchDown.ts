@@ -1,10 +1,10 @@
+import { refusalText } from '../core/backend/requests';
 import type { DeviceLocation } from '../core/geo';
 import { eventEnd, HOUR_MS, instantAt } from '../core/time/time';
 import { CheckInManager } from '../data/events/door/checkInManager';
 import type { Coords } from '../data/events/door/checkinQueue';
 import { CheckinSync } from '../data/events/door/checkinSync';
 import { closedReason } from '../data/events/eventHours';
-import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/place/locationService';
 import { notOpenYetReason, tooFarReason } from './touchDownAvailability';

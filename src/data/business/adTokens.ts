@@ -1,8 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, refusalText } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { payOnce } from '../economy/payOnce';
-import { refusalText } from '../kit/refusal';
 import { type AdScope, type AdToken, bestTokenForScope, giftById } from './adGifts';
 
 const REDEEM_ERROR = 'Could not redeem gift. Try again.';

@@ -1,7 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, isDuplicateId } from '../../core/backend/requests';
+import { callRead, callStore, isDuplicateId, refusalText } from '../../core/backend/requests';
 import { log } from '../../core/log';
-import { refusalText } from '../kit/refusal';
 import type { Row } from '../records';
 
 interface BookingParty {

@@ -1,9 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite, refusalText } from '../../core/backend/requests';
 import type { LatLon } from '../../core/geo';
 import { log } from '../../core/log';
 import { invalidate } from '../kit/invalidate';
-import { refusalText } from '../kit/refusal';
 import type { PageRequest } from '../kit/usePages';
 import type { Insert, Row, RpcResult } from '../records';
 import { payOnce } from './payOnce';

@@ -1,11 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, refusalText } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { messageOf } from '../../core/text/mask';
 import { queryKey } from '../kit/cacheKeys';
 import { invalidate } from '../kit/invalidate';
 import { dedupe } from '../kit/queryCache';
-import { refusalText } from '../kit/refusal';
 import type { Row } from '../records';
 import { type PaymentKind, payOnce } from './payOnce';
 

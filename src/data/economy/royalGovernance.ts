@@ -1,7 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, refusalText } from '../../core/backend/requests';
 import { log } from '../../core/log';
-import { refusalText } from '../kit/refusal';
 
 export type CouncilVote = 'yes' | 'no';
 

@@ -1,12 +1,11 @@
 import type { PostgrestError, PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { isDuplicateId, retryOnce } from '../../core/backend/requests';
+import { isDuplicateId, refusalText, retryOnce } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { log } from '../../core/log';
 import type { Insert, Row, Update } from '../records';
 import { hasRow } from './hasRow';
 import { readAll } from './readAll';
-import { refusalText } from './refusal';
 
 type Tables = Database['public']['Tables'];
 
@@ -40,7 +39,7 @@ function errorTextOf(error: PostgrestError) {
 
 /**
  * Returns the stored data. Throws an error with a message for the user, which may be empty, also if no row
- * was changed.
+ * was changed. Only for functions that must throw: others use `callStore`.
  */
 export async function storedOrThrow<T>(label: string, request: PromiseLike<PostgrestSingleResponse<T>>) {
   const { data, error } = await request;

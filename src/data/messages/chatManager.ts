@@ -1,11 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, refusalText } from '../../core/backend/requests';
 import { withRetry } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { newId } from '../../core/text/ids';
 import { dataOrThrow } from '../kit/dataOrThrow';
 import { openPrivateChannel } from '../kit/privateChannel';
-import { refusalText } from '../kit/refusal';
 import type { PersonCard } from '../people/personCard';
 import type { ColumnsIn, Row } from '../records';
 

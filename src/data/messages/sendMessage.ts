@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { refusalText } from '../../core/backend/requests';
 import { resilient } from '../../core/backend/resilient';
 import { newId } from '../../core/text/ids';
-import { refusalText } from '../kit/refusal';
 import type { DirectMessage } from '../records';
 
 export type MessageType = 'text' | 'image' | 'location' | 'vibe_card';

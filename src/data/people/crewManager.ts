@@ -1,6 +1,6 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, retryOnce } from '../../core/backend/requests';
+import { callRead, refusalText, retryOnce } from '../../core/backend/requests';
 import { type RowChange, watchRowChanges } from '../../core/backend/useRowChanges';
 import { log } from '../../core/log';
 import { newId } from '../../core/text/ids';
@@ -9,7 +9,6 @@ import { dataOrThrow } from '../kit/dataOrThrow';
 import { hasRow } from '../kit/hasRow';
 import { invalidate } from '../kit/invalidate';
 import { dedupe } from '../kit/queryCache';
-import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import type { Profile, Row } from '../records';
 import { withBlockedNames } from './withBlockedNames';

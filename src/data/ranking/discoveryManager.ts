@@ -1,14 +1,24 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, refusalText } from '../../core/backend/requests';
 import { withKmUnit } from '../../core/text/numbers';
 import { DAY_MS } from '../../core/time/time';
 import { LocationService } from '../../device/place/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { queryKey } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
-import { orQuotaReached } from '../kit/refusal';
 import type { Event, RpcResult } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
+
+/**
+ * Returns "quotaReached" if the backend refuses a read because of its daily limit, so that this doesn't count
+ * as a failure.
+ */
+async function orQuotaReached<A extends { error: unknown }>(
+  request: PromiseLike<A>,
+): Promise<A | 'quotaReached'> {
+  const response = await request;
+  return response.error && refusalText(response.error) ? 'quotaReached' : response;
+}
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = RpcResult<'get_safe_nearby_ravazu'>[number];

@@ -8,7 +8,7 @@ import { cachedRead, QueryCache } from '../kit/queryCache';
 import type { MediaFile } from '../records';
 
 const CACHE_TTL_MS = 2 * 60_000;
-export const CARD_COLUMNS =
+export const TRENDING_COLUMNS =
   'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, categories, created_at';
 
 export interface TrendingItem {
@@ -41,7 +41,7 @@ async function readTrending(limit: number): Promise<TrendingItem[] | undefined> 
   );
   if (spots?.length) return spots as TrendingItem[];
   const rows = await callRead('TrendingManager.fetch:events', () =>
-    selectEvents(`${CARD_COLUMNS}, description`)
+    selectEvents(`${TRENDING_COLUMNS}, description`)
       .gte('event_date', utcDay())
       .order('vibe_count', { ascending: false })
       .limit(4 * limit),

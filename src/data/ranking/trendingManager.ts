@@ -9,7 +9,7 @@ import { queryKey } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
 import { sortByScore } from './eventScore';
-import { CARD_COLUMNS, fetchTrending } from './trendingList';
+import { fetchTrending, TRENDING_COLUMNS } from './trendingList';
 
 const MINUTE_MS = 60_000;
 const AUTHOR_FIELDS = 'username, avatar_url';
@@ -67,7 +67,7 @@ export const TrendingManager = {
         backendClient.rpc('happening_now', { p_lat: near?.lat, p_lon: near?.lon }).select(columns),
         (rows) => normalizeEvents(rows as object[]),
       );
-    const queries = [read(`*, profiles(${AUTHOR_FIELDS})`), read(CARD_COLUMNS)];
+    const queries = [read(`*, profiles(${AUTHOR_FIELDS})`), read(TRENDING_COLUMNS)];
     return (
       (await cachedReadWithFallback(
         'TrendingManager.fetchHappeningNow',
@@ -96,7 +96,7 @@ export const TrendingManager = {
   async fetchThisWeek(): Promise<Event[]> {
     const read = async () => {
       const rows = await callRead('TrendingManager.fetchThisWeek', () =>
-        selectEvents(CARD_COLUMNS, { author: AUTHOR_FIELDS })
+        selectEvents(TRENDING_COLUMNS, { author: AUTHOR_FIELDS })
           .gte('event_date', utcDay())
           .lte('event_date', endOfWeek())
           .order('vibe_count', { ascending: false })

@@ -1,3 +1,4 @@
+import { refusalText } from '../../core/backend/requests';
 import { feature } from '../../core/settings/features';
 import { createKeyedStore, useKeyedValue } from '../../core/store/keyedStore';
 import { pendingPrivacyChange } from '../../core/store/pendingPrivacyChange';
@@ -6,7 +7,6 @@ import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { showToast } from '../../core/toast';
 import { GalleryManager } from '../../data/events/galleryManager';
-import { refusalText } from '../../data/kit/refusal';
 import { MEDIA_RULES, mediaLimitError, storeMedia } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { refusalText } from '../../core/backend/requests';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { newId } from '../../core/text/ids';
 import { showToast } from '../../core/toast';
 import { Polls } from '../../data/events/night/polls';
-import { refusalText } from '../../data/kit/refusal';
 import { RADIUS, SPACING, useColors } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';

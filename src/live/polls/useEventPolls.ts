@@ -1,7 +1,7 @@
+import { refusalText } from '../../core/backend/requests';
 import { showToast, showUnconfirmedToast } from '../../core/toast';
 import { withSoftTimeout } from '../../core/withTimeout';
 import { mergePollVotes, Polls } from '../../data/events/night/polls';
-import { refusalText } from '../../data/kit/refusal';
 import { UNCONFIRMED_VOTE } from '../../data/kit/useChoices';
 import { useRead } from '../../data/kit/useRead';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { refusalText } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { showToast } from '../../core/toast';
 import type { MusicTrack } from '../../data/events/night/musicService';
 import { PlaylistManager } from '../../data/events/night/playlistManager';
-import { refusalText } from '../../data/kit/refusal';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';

@@ -1,8 +1,8 @@
+import { refusalText } from '../../core/backend/requests';
 import type { FormatMoney } from '../../core/money/currency';
 import { timeAgo } from '../../core/time/ago';
 import { formatTimeOfDay } from '../../core/time/time';
 import type { AdmissionResult, DoorGuest } from '../../data/events/door/guestAdmission';
-import { refusalText } from '../../data/kit/refusal';
 import { getRank } from '../../data/people/ranks';
 import { tierPriceText } from '../../eventkit/tiers';
 

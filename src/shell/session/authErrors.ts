@@ -1,4 +1,4 @@
-import { refusalText } from '../../data/kit/refusal';
+import { refusalText } from '../../core/backend/requests';
 import { CONTACT_EMAIL } from '../legal';
 
 interface AuthFailure {

@@ -1,4 +1,4 @@
-import { refusalText } from '../../data/kit/refusal';
+import { refusalText } from '../../core/backend/requests';
 
 /** Returns a readable error: the backend's own sentence, a text for known error codes, or `fallback`. */
 export function clubErrorText(error: unknown, fallback: string) {

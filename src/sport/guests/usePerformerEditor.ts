@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import { refusalText } from '../../core/backend/requests';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { newId } from '../../core/text/ids';
 import { showToast } from '../../core/toast';
-import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { sportOf } from '../../data/sport/sportRegistry';
 import { playerName, talentCategoryOf } from '../../data/sport/talentConfig';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
+import { refusalText } from '../../core/backend/requests';
 import { showToast } from '../../core/toast';
-import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { TeamManager } from '../../data/sport/teams';
 import { type PredictionTally, TournamentEngine } from '../../data/sport/tournamentEngine';

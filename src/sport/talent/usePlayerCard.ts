@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
+import { refusalText } from '../../core/backend/requests';
 import { useOptimisticWrite } from '../../core/hooks/useOptimisticWrite';
 import { showToast } from '../../core/toast';
 import { watchBroadcasts } from '../../data/kit/broadcasts';
-import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';

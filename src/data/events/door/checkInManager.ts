@@ -1,6 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { report } from '../../../core/backend/report';
-import { callRead, callStore } from '../../../core/backend/requests';
+import { callRead, callStore, refusalText } from '../../../core/backend/requests';
 import { SecurityService } from '../../../core/backend/security';
 import type { LatLon } from '../../../core/geo';
 import { storage } from '../../../core/store/storage';
@@ -9,7 +9,6 @@ import { queryKey } from '../../kit/cacheKeys';
 import { hasRow } from '../../kit/hasRow';
 import { invalidate } from '../../kit/invalidate';
 import { cachedRead } from '../../kit/queryCache';
-import { refusalText } from '../../kit/refusal';
 import { BlockManager } from '../../people/blockManager';
 import type { Profile } from '../../records';
 import {

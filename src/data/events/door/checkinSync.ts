@@ -1,5 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
+import { refusalText } from '../../../core/backend/requests';
 import { log } from '../../../core/log';
 import { pendingPrivacyChange } from '../../../core/store/pendingPrivacyChange';
 import { storage } from '../../../core/store/storage';
@@ -8,7 +9,6 @@ import { isOffline, onReconnect } from '../../../device/network/connection';
 import { DeviceSync, EVENT_STATUS_TOPIC } from '../../kit/deviceSync';
 import { hasRow } from '../../kit/hasRow';
 import { invalidate } from '../../kit/invalidate';
-import { refusalText } from '../../kit/refusal';
 import type { Insert } from '../../records';
 import {
   type Coords,

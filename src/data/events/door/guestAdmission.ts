@@ -1,9 +1,8 @@
 import { backendClient, isTransientFailure } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
-import { retryOnce } from '../../../core/backend/requests';
+import { refusalText, retryOnce } from '../../../core/backend/requests';
 import { log } from '../../../core/log';
 import { clearIdempotencyId, findPendingRequest, getIdempotencyId } from '../../kit/idempotencyId';
-import { refusalText } from '../../kit/refusal';
 import type { RsvpTier } from '../../records';
 import type { GuestListEntry } from './guestList';
 

@@ -24,9 +24,10 @@ import {
 import { isSortedByDay, PAGE_SIZE, pageSize } from './pageRange';
 import type { SearchResults } from './searchAll';
 
-const CARD_COLUMNS =
+// Requested only if the backend rejects the query for all columns.
+const FALLBACK_PAGE_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
-const SINGLE_COLUMNS =
+const FALLBACK_EVENT_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
 const PREFETCH_DELAY_MS = 800;
 
@@ -75,7 +76,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       const hasMore = rows.length === pageSize(mode, page);
       return { events: await order(toVisibleEvents(rows)), total, page, hasMore, askedAt };
     });
-  const queries = withFewerColumns(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
+  const queries = withFewerColumns(read('*', AUTHOR_COLUMNS), read(FALLBACK_PAGE_COLUMNS));
   const result = await callRead(`FeedManager.fetchPage:${mode}`, queries, { attempts: 3 });
   return result ?? { ...empty, failed: true };
 }
@@ -148,7 +149,7 @@ export const FeedManager = {
       const { data, error } = await requestPlannedEvents(eventId);
       return error ? { data: null, error } : { data: data?.[0]?.event ?? null, error };
     };
-    const queries = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
+    const queries = [read(EVENT_WITH_AUTHOR), read(FALLBACK_EVENT_COLUMNS)];
     return cachedReadWithFallback(`FeedManager.fetchSingle:${eventId}`, queryKey('event', eventId), queries);
   },
 
