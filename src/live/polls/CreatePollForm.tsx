@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { refusalText } from '../../core/backend/requests';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { newId } from '../../core/text/ids';
@@ -57,16 +56,11 @@ export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: 
     if (!poll.question) return showToast('Question required', 'error');
     if (poll.options.length < 2) return showToast('At least 2 options required', 'error');
     if (!startSending()) return;
-    try {
-      await Polls.askOnTab(
-        { id, event_id: eventId, ...poll, allow_multi_choice: allowsMultipleChoices },
-        userId,
-      );
-      handlePosted();
-    } catch (error) {
-      showToast(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
-      endSending();
-    }
+    const newPoll = { id, event_id: eventId, ...poll, allow_multi_choice: allowsMultipleChoices };
+    const { isStored, reason } = await Polls.askOnTab(newPoll, userId);
+    if (isStored) return handlePosted();
+    showToast(`Could not create poll. ${reason ?? 'Try again.'}`, 'error');
+    endSending();
   };
 
   const cancel = () => {

@@ -1,4 +1,3 @@
-import { refusalText } from '../../core/backend/requests';
 import { showToast, showUnconfirmedToast } from '../../core/toast';
 import { withSoftTimeout } from '../../core/withTimeout';
 import { mergePollVotes, Polls } from '../../data/events/night/polls';
@@ -30,25 +29,22 @@ export function useEventPolls(eventId: string, userId: string | null) {
     programmePollCount: all.length - polls.length,
 
     async cast(pollId: string, picks: number[]) {
-      try {
-        const vote_counts = await Polls.cast(pollId, userId ?? '', picks);
-        if (
-          !change((currentPolls) => ({
-            ...currentPolls,
-            [pollId]: { ...currentPolls[pollId], picks, vote_counts },
-          }))
-        )
-          reload();
-      } catch (error) {
-        // The vote may be stored although its response was lost.
-        const storedVotes = await withSoftTimeout(Polls.read(eventId));
-        const isVoteStored = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
-        const reason = refusalText(error);
-        if (!storedVotes && !reason) showUnconfirmedToast(UNCONFIRMED_VOTE);
-        else if (!isVoteStored) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
-        // Offline, keep the cached polls and the selection until they can be reloaded.
-        if (!storedVotes || !change(() => storedVotes)) reload();
+      const { data: vote_counts, reason } = await Polls.cast(pollId, userId ?? '', picks);
+      if (vote_counts) {
+        const isChanged = change((currentPolls) => ({
+          ...currentPolls,
+          [pollId]: { ...currentPolls[pollId], picks, vote_counts },
+        }));
+        if (!isChanged) reload();
+        return;
       }
+      // The vote may be stored although its response was lost.
+      const storedVotes = await withSoftTimeout(Polls.read(eventId));
+      const isVoteStored = !!storedVotes?.[pollId] && isSameChoice(storedVotes[pollId].picks, picks);
+      if (!storedVotes && !reason) showUnconfirmedToast(UNCONFIRMED_VOTE);
+      else if (!isVoteStored) showToast(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
+      // Offline, keep the cached polls and the selection until they can be reloaded.
+      if (!storedVotes || !change(() => storedVotes)) reload();
     },
   };
 }

@@ -1,7 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, callStore } from '../../../core/backend/requests';
-import { withRetry } from '../../../core/backend/resilient';
-import { dataOrThrow } from '../../kit/dataOrThrow';
+import { callRead, callStore, type WriteResult } from '../../../core/backend/requests';
 import { insertOnce } from '../../kit/insertOnce';
 import { removeRow } from '../../kit/removeRow';
 import type { Row, ScheduleSlot } from '../../records';
@@ -70,24 +68,24 @@ export const Polls = {
       insertOnce('event_polls', { ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
     ),
 
-  /** Votes once in a poll of the polls tab. Returns the new vote counts; throws backend errors. */
-  async cast(pollId: string, userId: string, picks: readonly number[]): Promise<number[]> {
-    const response = await dataOrThrow(
-      backendClient.rpc('cast_poll_vote', {
-        p_poll_id: pollId,
-        p_user_id: userId,
-        p_option_ids: JSON.stringify(picks),
-      }),
+  /** Votes once in a poll of the polls tab. The result contains the new vote counts. */
+  async cast(pollId: string, userId: string, picks: readonly number[]): Promise<WriteResult<number[]>> {
+    const { data, ...result } = await callStore(
+      'Polls.cast',
+      () =>
+        backendClient.rpc('cast_poll_vote', {
+          p_poll_id: pollId,
+          p_user_id: userId,
+          p_option_ids: JSON.stringify(picks),
+        }),
+      { attempts: 1 },
     );
-    return (response as { counts: number[] }).counts;
+    return { ...result, data: (data as { counts: number[] } | undefined)?.counts };
   },
 
-  /** Creates a poll on the polls tab, for the event's managers. Throws backend errors. */
-  async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
-    const row = { ...poll, created_by: userId };
-    const { error } = await withRetry(() => insertOnce('event_polls', row), { maxAttempts: 2 });
-    if (error) throw error;
-  },
+  /** Creates a poll on the polls tab, for the event's managers. */
+  askOnTab: (poll: NewPoll & { allow_multi_choice: boolean }, userId: string) =>
+    callStore('Polls.askOnTab', () => insertOnce('event_polls', { ...poll, created_by: userId })),
 
   /** Deletes a poll. Allowed for the poll's author and the event's managers. */
   remove: (pollId: string) => removeRow('Polls.remove', 'event_polls', { id: pollId }),
