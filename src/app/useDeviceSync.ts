@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { refetchEventListeners } from '../data/events/eventBroadcasts';
 import { DeviceSync, EVENT_STATUS_TOPIC } from '../data/kit/deviceSync';
-import { readViewerEventStates } from '../eventkit/eventReads';
+import { refreshViewerStatuses } from '../eventkit/eventReads';
 import { eventStore } from '../eventkit/eventStore';
 import { useAuth } from '../shell/session/useAuth';
 
@@ -12,7 +12,7 @@ export function useDeviceSync() {
     if (!userId) return;
     const endWatch = DeviceSync.watch(({ about, id }) => {
       if (about !== EVENT_STATUS_TOPIC || !eventStore.event(id)) return;
-      void readViewerEventStates([id], userId);
+      void refreshViewerStatuses([id], userId);
       // Waitlist positions are part of the `places` data.
       refetchEventListeners(id, 'places');
     });

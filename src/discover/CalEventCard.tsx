@@ -9,7 +9,7 @@ import { EventLocationText } from '../eventkit/EventLocationText';
 import { EventRow } from '../eventkit/EventRow';
 import { isCalledOff } from '../eventkit/eventAvailability';
 import { eventImageUrl } from '../eventkit/eventMedia';
-import { useEvent, useViewerEventState } from '../eventkit/eventStore';
+import { useEvent, useStoredViewerStatus } from '../eventkit/eventStore';
 import { vibeCountOf } from '../eventkit/eventText';
 import { useLocationText } from '../eventkit/locationText';
 import { RSVP_OPTIONS } from '../eventkit/rsvp/rsvpOptions';
@@ -31,7 +31,7 @@ export interface CalEventCardProps {
 /** List row of an event, for the lineup and search results. */
 export function CalEventCard({ event: initialEvent, showDate = false, onPress }: CalEventCardProps) {
   const event = useEvent(initialEvent);
-  const { rsvp } = useViewerEventState(event.id);
+  const { rsvp } = useStoredViewerStatus(event.id);
   const colors = useColors();
   const now = useMinute();
   const isTextLarge = useIsTextLarge();

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { withSoftTimeout } from '../core/withTimeout';
 import { OfflineTickets } from '../data/events/door/offlineTickets';
 import type { Event } from '../data/records';
-import { readViewerEventStates } from '../eventkit/eventReads';
-import { eventStore, useIsFollowingHost, useViewerEventState } from '../eventkit/eventStore';
+import { refreshViewerStatuses } from '../eventkit/eventReads';
+import { eventStore, useIsFollowingHost, useStoredViewerStatus } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useEventBroadcasts } from '../eventkit/useEventBroadcasts';
 import { useRsvpSync } from './useRsvpSync';
@@ -14,16 +14,16 @@ const REFETCH_DEBOUNCE_MS = 1500;
 /** Returns the viewer's RSVP and other actions for an event, and whether they follow the organiser. */
 export function useViewerStatus(event: Event, userId: string | null, isClosed: boolean) {
   const { id } = event;
-  const marks = useViewerEventState(id);
+  const storedStatus = useStoredViewerStatus(id);
   const viewerStatus = {
-    ...marks,
+    ...storedStatus,
     // A suspended event is only readable for people who are going or performing.
-    rsvp: marks.rsvp ?? (isClosed && event.has_ticket !== false ? 'going' : null),
+    rsvp: storedStatus.rsvp ?? (isClosed && event.has_ticket !== false ? 'going' : null),
     isFollowing: useIsFollowingHost(event.author_id),
   };
   const read = async () => {
     if (!userId) return;
-    if (await withSoftTimeout(readViewerEventStates([id], userId))) return;
+    if (await withSoftTimeout(refreshViewerStatuses([id], userId))) return;
     // Offline, a cached ticket shows that the user is going.
     const ticket = await OfflineTickets.find(userId, id);
     if (ticket && !eventStore.viewerStatus(id).rsvp)

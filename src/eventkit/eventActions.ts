@@ -15,8 +15,8 @@ import { haptics } from '../device/haptics';
 import { openSignIn } from '../shell/screens';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
-import { readEvent, readViewerEventStates } from './eventReads';
-import { eventStore, type ViewerEventState } from './eventStore';
+import { readEvent, refreshViewerStatuses } from './eventReads';
+import { eventStore, type ViewerStatus } from './eventStore';
 import { getAgeRefusal } from './rsvp/getAgeRefusal';
 import { openSignInForEvent } from './signInForEvent';
 import { eventPriceText } from './tiers';
@@ -43,7 +43,7 @@ interface ViewerStateWrite {
   /** Toast text after a failure. Defaults to the error message. */
   message?: string;
   /** Other fields that change at the same time. */
-  otherFields?: Partial<ViewerEventState>;
+  otherFields?: Partial<ViewerStatus>;
   /**
    * True if other users may take the last spot first. The change is then shown only after the backend has
    * confirmed it.
@@ -56,15 +56,15 @@ export async function saveViewerState<K extends 'rsvp' | 'line' | 'isVibed' | 'i
   eventId: string,
   userId: string,
   name: K,
-  next: ViewerEventState[K],
+  next: ViewerStatus[K],
   { otherFields, isContested, ...action }: ViewerStateWrite,
 ): Promise<boolean> {
-  const nextFields: Partial<ViewerEventState> = { [name]: next, ...otherFields };
-  const names = Object.keys(nextFields) as (keyof ViewerEventState)[];
+  const nextFields: Partial<ViewerStatus> = { [name]: next, ...otherFields };
+  const names = Object.keys(nextFields) as (keyof ViewerStatus)[];
   const before = eventStore.viewerStatus(eventId);
   const previousFields = Object.fromEntries(names.map((field) => [field, before[field]]));
   const isSameSession = createSessionGuard();
-  const show = (fields: Partial<ViewerEventState>) => {
+  const show = (fields: Partial<ViewerStatus>) => {
     if (isSameSession()) eventStore.mark(eventId, fields);
   };
   const releases = names.map((field) => eventStore.hold(eventId, field));
@@ -87,7 +87,7 @@ export async function saveViewerState<K extends 'rsvp' | 'line' | 'isVibed' | 'i
   // lost.
   if (!isStored) {
     void readEvent(eventId);
-    if (isSameSession()) void readViewerEventStates([eventId], userId);
+    if (isSameSession()) void refreshViewerStatuses([eventId], userId);
   } else if (isSameSession()) DeviceSync.send({ about: EVENT_STATUS_TOPIC, id: eventId });
   return isStored && isSameSession();
 }

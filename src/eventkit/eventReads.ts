@@ -101,7 +101,7 @@ export async function readChangedEvent(eventId: string): Promise<boolean> {
  * Reads the viewer's own state for these events: their actions, followed hosts and friends who are going.
  * Returns undefined if the request fails.
  */
-export async function readViewerEventStates(eventIds: string[], userId: string) {
+export async function refreshViewerStatuses(eventIds: string[], userId: string) {
   const askedAt = Date.now();
   const isSameSession = createSessionGuard();
   // Apply queued Touch Downs too, so that Touch Down isn't offered again while offline.
@@ -113,9 +113,9 @@ export async function readViewerEventStates(eventIds: string[], userId: string) 
   });
   const viewerStatuses = await readViewerStatuses(eventIds, userId);
   if (!isSameSession()) return viewerStatuses;
-  for (const { eventId, hostId, isFollowing, status: marks } of viewerStatuses ?? []) {
+  for (const { eventId, hostId, isFollowing, status } of viewerStatuses ?? []) {
     if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
-    eventStore.updateViewerStatus(eventId, marks, askedAt);
+    eventStore.updateViewerStatus(eventId, status, askedAt);
   }
   return viewerStatuses;
 }
@@ -130,7 +130,7 @@ const STATE_REUSE_MS = 5000;
 const PREFETCH_CARDS = 20;
 
 /** Creates a reader that loads the viewer's state for a list while the user scrolls. */
-export function createViewerStateReader() {
+export function createViewerStatusReader() {
   const requestedIds = new Set<string>();
   let isSameSession = createSessionGuard();
   let startedAt = 0;
@@ -150,7 +150,7 @@ export function createViewerStateReader() {
         .slice(from, from + MAX_IDS_PER_REQUEST)
         .flatMap(({ id }) => (requestedIds.has(id) ? [] : [id]));
       for (const id of ids) requestedIds.add(id);
-      void readViewerEventStates(ids, userId).then((viewerStatuses) => {
+      void refreshViewerStatuses(ids, userId).then((viewerStatuses) => {
         if (!viewerStatuses) for (const id of ids) requestedIds.delete(id);
       });
     },

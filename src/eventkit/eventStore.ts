@@ -7,7 +7,7 @@ import { isEventUnavailable } from './eventAvailability';
 import { hasTimeOrPlaceChanged } from './hasTimeOrPlaceChanged';
 
 /** The viewer's own actions and relation to an event. */
-export interface ViewerEventState {
+export interface ViewerStatus {
   rsvp: RsvpStatus | null;
   /** Tier in which the viewer has a spot, if known. */
   tier: string | null;
@@ -28,7 +28,7 @@ export interface ViewerEventState {
   inTeam: boolean;
 }
 
-const EMPTY_VIEWER_STATE: ViewerEventState = {
+const EMPTY_VIEWER_STATUS: ViewerStatus = {
   rsvp: null,
   tier: null,
   line: null,
@@ -45,8 +45,8 @@ const EMPTY_VIEWER_STATE: ViewerEventState = {
 
 /** Public counts that change with the viewer's own actions. */
 const PUBLIC_COUNTS = [
-  ['isVibed', 'vibe_count', ({ isVibed }: ViewerEventState) => Number(isVibed)],
-  ['rsvp', 'going', ({ rsvp }: ViewerEventState) => Number(rsvp === 'going')],
+  ['isVibed', 'vibe_count', ({ isVibed }: ViewerStatus) => Number(isVibed)],
+  ['rsvp', 'going', ({ rsvp }: ViewerStatus) => Number(rsvp === 'going')],
 ] as const;
 
 type FieldValues = Record<string, unknown>;
@@ -63,7 +63,7 @@ interface PendingTap {
 
 const events = createKeyedStore<Event | null>(null);
 const requestTimes = new Map<string, number>();
-const viewerStates = createKeyedStore(EMPTY_VIEWER_STATE);
+const viewerStatuses = createKeyedStore(EMPTY_VIEWER_STATUS);
 const follows = createKeyedStore(false);
 const NO_IDS: ReadonlySet<string> = new Set();
 /** Ids of blocked hosts. They share one key, because lists need all of them. */
@@ -77,7 +77,7 @@ const pendingTapOf = (key: string): PendingTap =>
 
 onSignOut(() => {
   pendingTaps.clear();
-  viewerStates.clear();
+  viewerStatuses.clear();
   follows.clear();
   blockedHosts.clear();
 });
@@ -129,7 +129,7 @@ export const eventStore = {
   event: events.get,
   /** When the stored row was requested. */
   readAt: (id: string) => pastTimeOrZero(requestTimes.get(id)),
-  viewerStatus: viewerStates.get,
+  viewerStatus: viewerStatuses.get,
   isFollowing: follows.get,
 
   /**
@@ -162,7 +162,7 @@ export const eventStore = {
       toggleId(endedEvents, id, isEventUnavailable(next));
       if (!current || !hasTimeOrPlaceChanged(current, next)) continue;
       // The calendar entry has the old time or location.
-      if (viewerStates.get(id).isInCalendar) viewerStates.change(id, { isInCalendar: false });
+      if (viewerStatuses.get(id).isInCalendar) viewerStatuses.change(id, { isInCalendar: false });
       for (const listener of moveListeners) listener(next);
     }
   },
@@ -171,13 +171,13 @@ export const eventStore = {
   watchMoves: (listener: (event: Event) => void) => void moveListeners.add(listener),
 
   /** Stores the viewer's own state as received from the backend. */
-  updateViewerStatus(id: string, received: Partial<ViewerEventState>, askedAt: number) {
-    const fields: Partial<ViewerEventState> = Object.fromEntries(
+  updateViewerStatus(id: string, received: Partial<ViewerStatus>, askedAt: number) {
+    const fields: Partial<ViewerStatus> = Object.fromEntries(
       Object.entries(received).filter(([name, value]) => !isOverriddenByTap(id, name, askedAt, value)),
     );
     // The tier belongs to the RSVP: if a newer tap overrides the RSVP, ignore the received tier too.
     if ('rsvp' in received && !('rsvp' in fields)) delete fields.tier;
-    viewerStates.change(id, fields);
+    viewerStatuses.change(id, fields);
   },
 
   learnFollow(hostId: string, isFollowing: boolean, requestedAt?: number) {
@@ -186,23 +186,23 @@ export const eventStore = {
   },
 
   /** Applies or reverts an action of the viewer, including the public counts. */
-  mark(id: string, fields: Partial<ViewerEventState>) {
-    const before = viewerStates.get(id);
-    viewerStates.change(id, fields);
+  mark(id: string, fields: Partial<ViewerStatus>) {
+    const before = viewerStatuses.get(id);
+    viewerStatuses.change(id, fields);
     const event = events.get(id);
     for (const [, column, count] of PUBLIC_COUNTS) {
-      const step = count(viewerStates.get(id)) - count(before);
+      const step = count(viewerStatuses.get(id)) - count(before);
       if (event && step) events.change(id, { [column]: Math.max(0, (event[column] || 0) + step) });
     }
   },
 
   /** Records a Touch Down and ends the one at any other running event. */
   recordTouchDown(id: string) {
-    for (const [otherId, { isHere }] of viewerStates.entries()) {
+    for (const [otherId, { isHere }] of viewerStatuses.entries()) {
       const event = events.get(otherId);
-      if (isHere && event && !isOver(event, new Date())) viewerStates.change(otherId, { isHere: false });
+      if (isHere && event && !isOver(event, new Date())) viewerStatuses.change(otherId, { isHere: false });
     }
-    viewerStates.change(id, { isHere: true });
+    viewerStatuses.change(id, { isHere: true });
   },
 
   follow: follows.set,
@@ -211,14 +211,14 @@ export const eventStore = {
   block: (hostId: string, isBlocked: boolean) => toggleId(blockedHosts, hostId, isBlocked),
 
   /** Returns the number of pending requests for this field. */
-  pendingRequestCount: (id: string, name: keyof ViewerEventState) =>
+  pendingRequestCount: (id: string, name: keyof ViewerStatus) =>
     pendingTaps.get(`${id}:${name}`)?.pendingCount ?? 0,
 
   /**
    * Protects a field with a pending tap from being overwritten by older responses. Call the returned function
    * when the request has finished.
    */
-  hold(id: string, name: keyof ViewerEventState | 'follow') {
+  hold(id: string, name: keyof ViewerStatus | 'follow') {
     const column = PUBLIC_COUNTS.find(([mark]) => mark === name)?.[1];
     const protectedTaps = [name, ...(column ? [column] : [])].map((field) => {
       const key = `${id}:${field}`;
@@ -248,7 +248,7 @@ export function useEvent<E extends Event>(row: E): E {
 /** Returns the stored event with this id, or null if it isn't loaded. */
 export const useStoredEvent = (id: string) => useKeyedValue(events, id);
 
-export const useViewerEventState = (eventId: string) => useKeyedValue(viewerStates, eventId);
+export const useStoredViewerStatus = (eventId: string) => useKeyedValue(viewerStatuses, eventId);
 export const useIsFollowingHost = (hostId: string) => useKeyedValue(follows, hostId);
 
 interface ListableEvent extends Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>> {

@@ -6,7 +6,7 @@ afterEach(() => jest.restoreAllMocks());
 
 test("reads the viewer's state for events inserted into a known list", async () => {
   const { eventStore } = await import('./eventStore');
-  const { createViewerStateReader } = await import('./eventReads');
+  const { createViewerStatusReader } = await import('./eventReads');
   const { backend, app } = world;
   const me = await backend.person('me');
   const post = async (title: string) => {
@@ -20,7 +20,7 @@ test("reads the viewer's state for events inserted into a known list", async () 
   const [first, inserted, last] = [await post('first'), await post('joined'), await post('last')];
   await app.signIn(me);
 
-  const reader = createViewerStateReader();
+  const reader = createViewerStatusReader();
   // A single failed request doesn't reset the viewer's actions.
   jest.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'));
   reader.read([first, last], 0, me.id);
@@ -51,7 +51,7 @@ test('reads several events in one request and marks missing ones as deleted', as
 
 test("updates a guest's open page when a suspended event is moved or cancelled", async () => {
   const { eventStore } = await import('./eventStore');
-  const { readEvent, readViewerEventStates } = await import('./eventReads');
+  const { readEvent, refreshViewerStatuses } = await import('./eventReads');
   const { watchSuspendedEvents } = await import('./useSuspendedEventUpdates');
   const { backend, app } = world;
   const [host, guest] = [await backend.person('moves'), await backend.person('reads_on')];
@@ -63,7 +63,7 @@ test("updates a guest's open page when a suspended event is moved or cancelled",
   });
   await backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'going' });
   await app.signIn(guest);
-  await Promise.all([readEvent(id), readViewerEventStates([id], guest.id)]);
+  await Promise.all([readEvent(id), refreshViewerStatuses([id], guest.id)]);
   const end = watchSuspendedEvents(guest.id);
   await app.listening();
   await backend.sql('update events set auto_hidden = true where id = $1', [id]);
@@ -80,12 +80,12 @@ test("updates a guest's open page when a suspended event is moved or cancelled",
 
 test("doesn't offer a queued Touch Down again after an offline start", async () => {
   const { eventStore } = await import('./eventStore');
-  const { readViewerEventStates } = await import('./eventReads');
+  const { refreshViewerStatuses } = await import('./eventReads');
   const { enqueueCheckin } = await import('../data/events/door/checkinQueue');
   const { storage } = await import('../core/store/storage');
   jest.spyOn(console, 'error').mockImplementation(() => {});
   for (const eventId of ['elsewhere', 'bunker']) await enqueueCheckin(storage, { eventId, userId: 'thandi' });
   jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
-  expect(await readViewerEventStates(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
+  expect(await refreshViewerStatuses(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
   expect(['bunker', 'elsewhere'].map((id) => eventStore.viewerStatus(id).isHere)).toEqual([true, false]);
 });

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useKeyedValue } from '../core/store/keyedStore';
 import { EventCard } from '../eventkit/card/EventCard';
 import type { CardEvent, EventCardProps } from '../eventkit/card/props';
-import { useEvent, useIsFollowingHost, useViewerEventState } from '../eventkit/eventStore';
+import { useEvent, useIsFollowingHost, useStoredViewerStatus } from '../eventkit/eventStore';
 import { GUTTER } from '../theme';
 import { Lazy } from '../ui/lazyComponent';
 import { FadeInView } from '../ui/motion/FadeInView';
@@ -71,7 +71,7 @@ export function FirstCardRow({ event }: { event: CardEvent }) {
 function ConnectedEventCard({ event: listed, cardSize }: Pick<EventCardProps, 'event' | 'cardSize'>) {
   const { userId, handlers } = useFeedContext();
   const event = useEvent(listed);
-  const viewerState = useViewerEventState(event.id);
+  const viewerStatus = useStoredViewerStatus(event.id);
   const visualState = useKeyedValue(cardStateStore, event.id);
   const isFollowing = useIsFollowingHost(event.author_id);
   const press = usePressScale();
@@ -79,7 +79,7 @@ function ConnectedEventCard({ event: listed, cardSize }: Pick<EventCardProps, 'e
     <MotionView style={press.style}>
       <EventCard
         {...handlers}
-        {...viewerState}
+        {...viewerStatus}
         {...visualState}
         event={event}
         cardSize={cardSize}

@@ -1,7 +1,7 @@
 import { useKeyedValue } from '../core/store/keyedStore';
 import type { TrendingItem } from '../data/ranking/trendingList';
 import type { CardEvent, CardHandlers } from '../eventkit/card/props';
-import { useViewerEventState } from '../eventkit/eventStore';
+import { useStoredViewerStatus } from '../eventkit/eventStore';
 import { LazySheet } from '../ui/overlay/LazySheet';
 import { SafeSection } from '../ui/SafeSection';
 import { cardStateStore } from './cardStateStore';
@@ -33,7 +33,7 @@ interface FeedOverlaysProps {
 export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
   const event =
     overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;
-  const viewerState = useViewerEventState(event?.id ?? '');
+  const viewerStatus = useStoredViewerStatus(event?.id ?? '');
   const { isRoute } = useKeyedValue(cardStateStore, event?.id ?? '');
   const onClose = () => onChange(null);
   return (
@@ -43,7 +43,7 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
           load={OVERLAY_LOADERS.ring}
           props={{
             anchor: overlay.anchor,
-            userReaction: viewerState.userReaction,
+            userReaction: viewerStatus.userReaction,
             onReact: handlers.onReact,
             onMore: (cardEvent) => onChange({ kind: 'actions', event: cardEvent }),
             onClose,
@@ -53,7 +53,14 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
       {overlay.kind === 'actions' && (
         <LazySheet
           load={OVERLAY_LOADERS.actions}
-          props={{ ...viewerState, isRoute, ...handlers, event: overlay.event, userId: feed.userId, onClose }}
+          props={{
+            ...viewerStatus,
+            isRoute,
+            ...handlers,
+            event: overlay.event,
+            userId: feed.userId,
+            onClose,
+          }}
         />
       )}
       {overlay.kind === 'reactors' && (

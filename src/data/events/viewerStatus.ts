@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import type { RsvpStatus } from '../records';
 import { readPendingCheckins } from './door/checkinQueue';
 
-interface ViewerEventStatus {
+interface ViewerStatusFields {
   rsvp: RsvpStatus | null;
   /** The viewer's ticket tier, which determines the price. */
   tier: string | null;
@@ -21,11 +21,11 @@ interface ViewerEventStatus {
   inTeam: boolean;
 }
 
-export interface ViewerStatus {
+export interface ViewerStatusRow {
   eventId: string;
   hostId: string | null;
   isFollowing: boolean;
-  status: ViewerEventStatus;
+  status: ViewerStatusFields;
 }
 
 /** Returns the RSVP status; a cancelled RSVP counts as none. */
@@ -38,7 +38,7 @@ export function rsvpStatusOf([row]: { status: string | null }[]) {
 export async function readViewerStatuses(
   eventIds: string[],
   userId: string,
-): Promise<ViewerStatus[] | undefined> {
+): Promise<ViewerStatusRow[] | undefined> {
   const [rows, pendingCheckins] = await Promise.all([
     callRead('readViewerStatuses', () => backendClient.rpc('own_marks', { p_event_ids: eventIds }), {
       attempts: 2,

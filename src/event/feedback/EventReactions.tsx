@@ -5,7 +5,7 @@ import { shortCount } from '../../core/text/shortCount';
 import { showToast } from '../../core/toast';
 import { ReactionManager as Reactions } from '../../data/events/reactionManager';
 import { useToggles } from '../../data/kit/useToggles';
-import { readViewerEventStates } from '../../eventkit/eventReads';
+import { refreshViewerStatuses } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import type { EventSlotProps } from '../../shell/slots';
@@ -53,7 +53,7 @@ export default function EventReactions({ event: { id }, userId }: EventSlotProps
         if (!isStored) return;
         // The event card shows the latest reaction.
         if (isNew) eventStore.updateViewerStatus(id, { userReaction: key }, Date.now());
-        else void readViewerEventStates([id], userId);
+        else void refreshViewerStatuses([id], userId);
       });
     },
   });

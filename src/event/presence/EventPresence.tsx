@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { closedReason } from '../../data/events/eventHours';
 import { useLastPosition } from '../../device/place/lastPosition';
-import { useViewerEventState } from '../../eventkit/eventStore';
+import { useStoredViewerStatus } from '../../eventkit/eventStore';
 import type { CardSlotProps } from '../../shell/slots';
 import { GUTTER, useColors } from '../../theme';
 import { notOpenYetReason, touchDownAvailability } from '../touchDownAvailability';
@@ -16,7 +16,7 @@ import { usePresentPeople } from './usePresentPeople';
 export default function EventPresence({ event, userId }: CardSlotProps) {
   const now = useMinute();
   const position = useLastPosition();
-  const { isHere } = useViewerEventState(event.id);
+  const { isHere } = useStoredViewerStatus(event.id);
   // State is kept here, so that the section stays open after the first check-in.
   const [isExpanded, setExpanded] = useState(false);
   const isOpen = !closedReason(event, now) && !notOpenYetReason(event, now);

@@ -5,7 +5,7 @@ import { useNow } from '../../core/hooks/useMinute';
 import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { OfflineTickets } from '../../data/events/door/offlineTickets';
 import { closedReason } from '../../data/events/eventHours';
-import { useViewerEventState } from '../../eventkit/eventStore';
+import { useStoredViewerStatus } from '../../eventkit/eventStore';
 import { saveRsvp } from '../../eventkit/rsvp/rsvpActions';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from '../../eventkit/rsvp/rsvpOptions';
 import { useAgeRefusal } from '../../eventkit/rsvp/useAgeRefusal';
@@ -33,7 +33,7 @@ export function useRsvpSheet({ event, onRsvped, showTicket }: Omit<ScreenProps<'
 
   const eventCapacity = capacityStatusOf(event);
   // Preselect the saved RSVP.
-  const storedStatus = useViewerEventState(event.id).rsvp as ActiveRsvpStatus | null;
+  const storedStatus = useStoredViewerStatus(event.id).rsvp as ActiveRsvpStatus | null;
   const isGoing = storedStatus === 'going';
   // The RSVP was removed on another device or by the event's team, so the ticket is no longer valid.
   const [wasGoing, setWasGoing] = useState(isGoing);

@@ -7,7 +7,7 @@ import { capacityStatusOf } from '../../data/events/door/capacityManager';
 import { closedReason } from '../../data/events/eventHours';
 import type { RsvpTier } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
-import { eventStore, useViewerEventState } from '../../eventkit/eventStore';
+import { eventStore, useStoredViewerStatus } from '../../eventkit/eventStore';
 import { bookTier } from '../../eventkit/rsvp/rsvpActions';
 import { findTier } from '../../eventkit/tiers';
 import type { EventSlotProps } from '../../shell/slots';
@@ -23,7 +23,7 @@ import { useEventSeats } from './useEventSeats';
 /** Lists the ticket tiers of an event with price and free spots. A tap books one. */
 export default function EventTiers({ event, userId, rights }: EventSlotProps) {
   const { isReading, left, ownTier, reload } = useEventSeats(event.id, userId);
-  const isGoing = useViewerEventState(event.id).rsvp === 'going';
+  const isGoing = useStoredViewerStatus(event.id).rsvp === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const [isBooking, startBooking, endBooking] = useBusy();
   const money = useCurrency().format;

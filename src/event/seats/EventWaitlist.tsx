@@ -2,7 +2,7 @@ import { use } from 'react';
 import { useNow } from '../../core/hooks/useMinute';
 import { ANY_TIER } from '../../data/events/door/eventSeats';
 import { closedReason } from '../../data/events/eventHours';
-import { useViewerEventState } from '../../eventkit/eventStore';
+import { useStoredViewerStatus } from '../../eventkit/eventStore';
 import { setWaitlistEntry } from '../../eventkit/rsvp/waitlist';
 import type { EventSlotProps } from '../../shell/slots';
 import { Button } from '../../ui/Button';
@@ -26,7 +26,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     ownTier,
     ownWaitlistKey,
   } = useEventSeats(event.id, userId);
-  const isGoing = useViewerEventState(event.id).rsvp === 'going';
+  const isGoing = useStoredViewerStatus(event.id).rsvp === 'going';
   const isClosed = useNow((now) => !!closedReason(event, now));
   const tiers = event.rsvp_tiers ?? [];
   const isOnWaitlist = (key: string) => key === ownWaitlistKey;

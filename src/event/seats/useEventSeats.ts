@@ -1,6 +1,6 @@
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
-import { eventStore, useViewerEventState } from '../../eventkit/eventStore';
+import { eventStore, useStoredViewerStatus } from '../../eventkit/eventStore';
 import { tierSpotsLeft } from '../../eventkit/tiers';
 import { useEventBroadcasts } from '../../eventkit/useEventBroadcasts';
 import { readSeats } from './readSeats';
@@ -8,7 +8,7 @@ import { readSeats } from './readSeats';
 /** Returns the current free spots and waitlists, including the user's own pending booking. */
 export function useEventSeats(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readSeats(eventId));
-  const { rsvp, tier, line: ownWaitlistKey } = useViewerEventState(eventId);
+  const { rsvp, tier, line: ownWaitlistKey } = useStoredViewerStatus(eventId);
   const ownTier = rsvp === 'not_going' ? null : tier;
   useEventBroadcasts(eventId, 'places', reload, (seats) => {
     // Apply the broadcast's counts only if the user has no pending booking or waitlist position. Otherwise

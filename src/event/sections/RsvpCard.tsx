@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { confirmAction } from '../../core/confirm';
-import { eventStore, type ViewerEventState } from '../../eventkit/eventStore';
+import { eventStore, type ViewerStatus } from '../../eventkit/eventStore';
 import { type ActiveRsvpStatus, RSVP_OPTIONS } from '../../eventkit/rsvp/rsvpOptions';
 import { useContinueAfterSignIn } from '../../eventkit/useContinueAfterSignIn';
 import { SPACING } from '../../theme';
@@ -31,7 +31,7 @@ export function RsvpCard({ page }: EventPageProps) {
   /** Asks before giving up a spot, as others can take it at once. */
   const confirmChange = (
     status: ActiveRsvpStatus,
-    { rsvp, tier, line: waitlistKey }: ViewerEventState = viewerStatus,
+    { rsvp, tier, line: waitlistKey }: ViewerStatus = viewerStatus,
   ) => {
     const losesSpot =
       (rsvp === 'going' && status !== 'going' && page.capacity > 0) ||

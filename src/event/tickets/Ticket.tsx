@@ -8,7 +8,7 @@ import { isDoorClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
 import { EventThumb } from '../../eventkit/EventThumb';
-import { useEvent, useViewerEventState } from '../../eventkit/eventStore';
+import { useEvent, useStoredViewerStatus } from '../../eventkit/eventStore';
 import { venueAndCityOf } from '../../eventkit/eventText';
 import { useAgeRefusal } from '../../eventkit/rsvp/useAgeRefusal';
 import { findTier, tierIcon } from '../../eventkit/tiers';
@@ -58,8 +58,8 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
         ? { icon: 'calendar', text: 'Over', color: colors.muted }
         : { icon: 'check', text: 'Confirmed', color: colors.success, opens: true };
   const facts = [...ticketDateRows(event, useToday()), { icon: 'map-pin', text: venueAndCityOf(event) }];
-  const marks = useViewerEventState(event.id);
-  const performs = rsvp?.performs ?? marks.performs;
+  const storedStatus = useStoredViewerStatus(event.id);
+  const performs = rsvp?.performs ?? storedStatus.performs;
   const unpaid = state.opens && !performs && unpaidText(event, tier, money);
   // Limit the size on zoomed pages: scanners need the white margin around the code.
   const size = Math.min(QR_CODE_SIZE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));

@@ -1,7 +1,7 @@
 import type { GestureResponderEvent, ViewInstance } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
 import type { Event, EventAuthor } from '../../data/records';
-import type { ViewerEventState } from '../eventStore';
+import type { ViewerStatus } from '../eventStore';
 
 /** An event as shown in the feed. A tour has one card for all its stops, and trending events are marked. */
 export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
@@ -24,7 +24,7 @@ export interface CardState {
 
 /** The viewer's own actions and relation to the event. */
 export interface CardViewerState
-  extends Pick<ViewerEventState, 'rsvp' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
+  extends Pick<ViewerStatus, 'rsvp' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
   isFollowing: boolean;
 }
 

@@ -74,9 +74,9 @@ export async function bookTier(
   // Bookings aren't queued offline, as spots can't be reserved.
   if (isOffline()) return rejectWithToast("You're offline. Book when you're back.");
   const { id } = event;
-  const marks = eventStore.viewerStatus(id);
+  const storedStatus = eventStore.viewerStatus(id);
   // With "maybe", the tier isn't booked yet.
-  if (marks.tier === tier.id && marks.rsvp === 'going')
+  if (storedStatus.tier === tier.id && storedStatus.rsvp === 'going')
     return rejectWithToast(`Already booked: ${tier.name}`, 'info');
   const closedText = closedReason(eventStore.event(id) ?? event, new Date());
   if (closedText) return rejectWithToast(closedText);

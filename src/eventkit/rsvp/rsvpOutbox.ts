@@ -4,8 +4,8 @@ import { closedReason } from '../../data/events/eventHours';
 import { RSVPManager } from '../../data/events/rsvpManager';
 import { readViewerStatuses } from '../../data/events/viewerStatus';
 import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
-import { readEvent, readViewerEventStates } from '../eventReads';
-import { eventStore, type ViewerEventState } from '../eventStore';
+import { readEvent, refreshViewerStatuses } from '../eventReads';
+import { eventStore, type ViewerStatus } from '../eventStore';
 import { type EventPlan, showEventChangeToast } from '../showEventChangeToast';
 import { type ActiveRsvpStatus, RSVP_MESSAGES } from './rsvpOptions';
 import { submitRsvp } from './submitRsvp';
@@ -18,7 +18,7 @@ interface UnsentRsvp {
   /** Time of the tap, if sending was tried before the RSVP was queued. */
   given_at?: string;
   /** The user's previous RSVP, as known on this device. */
-  was?: ViewerEventState['rsvp'];
+  was?: ViewerStatus['rsvp'];
   /** The event's title, date and location at the time of the tap. */
   plan?: EventPlan;
 }
@@ -66,7 +66,7 @@ export const rsvpOutbox = createOutbox<UnsentRsvp, boolean>({
     if (hasArrived && !(await RSVPManager.upsert(id, userId, status))) throw new Error(NO_CONNECTION);
     if (hasArrived || (storedRsvp && isSuperseded(unsentRsvp, storedRsvp))) {
       if (hasArrived && isAttending) showEventChangeToast(plan, event);
-      await readViewerEventStates([id], userId);
+      await refreshViewerStatuses([id], userId);
       return true;
     }
     // Include the title, as the event's page may be closed by now.

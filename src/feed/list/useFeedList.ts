@@ -22,7 +22,7 @@ import { type FeedListOptions, useFeedPages } from './useFeedPages';
 export function useFeedList(options: FeedListOptions & { now: number }) {
   const { filter, userId, isReady, now } = options;
   const { mode } = filter;
-  const { loaded, setLoaded, view, recentPosts, viewerStates, ...pages } = useFeedPages(options);
+  const { loaded, setLoaded, view, recentPosts, viewerStatuses, ...pages } = useFeedPages(options);
   const isListed = useIsEventListed();
   // Usually all events pass, so reuse the array to avoid re-rendering.
   const events = loaded.events.every(isListed) ? loaded.events : loaded.events.filter(isListed);
@@ -88,7 +88,7 @@ export function useFeedList(options: FeedListOptions & { now: number }) {
     onReached(id: string) {
       const index = loaded.events.findIndex((event) => event.id === id);
       // Include events hidden because of the viewer's age: they are shown once it is known.
-      if (index >= 0) viewerStates.read([...loaded.events, ...loaded.hidden], index, userId);
+      if (index >= 0) viewerStatuses.read([...loaded.events, ...loaded.hidden], index, userId);
     },
     remove(id: string) {
       recentPosts.remove(id);

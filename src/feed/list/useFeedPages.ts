@@ -10,7 +10,7 @@ import { dayOrderOptionsOf } from '../../data/events/feeds/feedPage';
 import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { onResume } from '../../device/onResume';
 import { useViewerLocation } from '../../device/place/viewerLocation';
-import { createViewerStateReader } from '../../eventkit/eventReads';
+import { createViewerStatusReader } from '../../eventkit/eventReads';
 import { type FeedFilter, isRankedMode } from '../feedFilter';
 import {
   type FeedListRequest,
@@ -61,9 +61,9 @@ export function useFeedPages({
   const [isAtEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
   const [recentPosts] = useState(createRecentPosts);
-  const [viewerStates] = useState(createViewerStateReader);
+  const [viewerStatuses] = useState(createViewerStatusReader);
   /** Request time of the page whose viewer states were last read. A cached page doesn't need them again. */
-  const viewerStatesReadFor = useRef<number | null>(null);
+  const viewerStatusesReadFor = useRef<number | null>(null);
   const isPrefetching = useRef(false);
   const start = useLatest();
 
@@ -95,8 +95,8 @@ export function useFeedPages({
   };
 
   const readViewerStates = ({ events, askedAt }: FetchedFeedPage, reason: ReadReason) => {
-    viewerStates.read(events, 0, userId, reason !== 'end' && askedAt !== viewerStatesReadFor.current);
-    viewerStatesReadFor.current = askedAt;
+    viewerStatuses.read(events, 0, userId, reason !== 'end' && askedAt !== viewerStatusesReadFor.current);
+    viewerStatusesReadFor.current = askedAt;
   };
 
   /**
@@ -212,7 +212,7 @@ export function useFeedPages({
     busy,
     failed,
     recentPosts,
-    viewerStates,
+    viewerStatuses,
     /** Refetches and reshuffles the list. */
     refresh: () => void load('asked'),
     /** Refetches the list after a change. Visible events keep their positions. */

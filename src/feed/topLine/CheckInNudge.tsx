@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useWhenOnline } from '../../device/network/useWhenOnline';
 import { LocationService } from '../../device/place/locationService';
-import { useViewerEventState } from '../../eventkit/eventStore';
+import { useStoredViewerStatus } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useColors } from '../../theme';
 import { Text } from '../../ui/Text';
@@ -50,7 +50,7 @@ export default function CheckInNudge({ section }: StripProps) {
 
 function VenueCheckIn({ venue, onOpen }: { venue: CheckInEvent; onOpen: () => void }) {
   const colors = useColors();
-  const { isHere } = useViewerEventState(venue.id);
+  const { isHere } = useStoredViewerStatus(venue.id);
   if (isHere) return null;
   return (
     <TopLineRow

@@ -15,7 +15,7 @@ jest.mock('../../device/place/locationService', () => ({
   LocationService: { getUnasked: async () => null },
 }));
 jest.mock('../../eventkit/eventReads', () => ({
-  readViewerEventStates: async () => [],
+  refreshViewerStatuses: async () => [],
   readEvent: jest.fn(),
 }));
 jest.mock('../../eventkit/rsvp/rsvpActions', () => ({ saveRsvp: jest.fn(async () => true) }));

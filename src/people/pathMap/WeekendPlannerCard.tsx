@@ -9,7 +9,7 @@ import type { Event } from '../../data/records';
 import { LocationService } from '../../device/place/locationService';
 import { viewerLocation } from '../../device/place/viewerLocation';
 import { isEventUnavailable } from '../../eventkit/eventAvailability';
-import { readEvent, readViewerEventStates } from '../../eventkit/eventReads';
+import { readEvent, refreshViewerStatuses } from '../../eventkit/eventReads';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasTimeOrPlaceChanged } from '../../eventkit/hasTimeOrPlaceChanged';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -68,7 +68,7 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
     setBusy((ids) => [...ids, event.id]);
     // Refetch before planning: the user may have an RSVP from another device, and the host may have moved the
     // event.
-    await withSoftTimeout(Promise.all([readViewerEventStates([event.id], userId), readEvent(event.id)]));
+    await withSoftTimeout(Promise.all([refreshViewerStatuses([event.id], userId), readEvent(event.id)]));
     const unsentRsvp = rsvpOutbox.all().find(({ id }) => id === event.id)?.status;
     const isGoing = (unsentRsvp ?? eventStore.viewerStatus(event.id).rsvp) === 'going';
     if (isGoing || (await saveRsvp(event, userId, 'maybe', RSVP_RESULT_TEXTS))) {

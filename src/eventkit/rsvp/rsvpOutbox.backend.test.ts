@@ -4,7 +4,7 @@ import { formatRand } from '../../core/money/testing';
 import { HOUR_MS } from '../../core/time/time';
 import { setToastHandler } from '../../core/toast';
 import { unsentKey } from '../../data/kit/unsentKey';
-import { RSVP_MESSAGES } from '../rsvp/rsvpOptions';
+import { RSVP_MESSAGES } from './rsvpOptions';
 
 const world = testBackend();
 
@@ -31,7 +31,7 @@ test.each([
   ['replaces an older one', '-1 hour', 0, 'not_going'],
   ['replaces an older one despite a slow clock', '2 hours', 3, 'not_going'],
 ])('a queued RSVP %s', async (_, answeredAt, hoursSlow, holds) => {
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { backend, app } = world;
   const [host, me] = [
@@ -69,8 +69,8 @@ test.each([
 });
 
 test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being sent', async (action) => {
-  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { saveRsvp, bookTier } = await import('./rsvpActions');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { eventStore } = await import('../eventStore');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
   const { backend, app } = world;
@@ -107,8 +107,8 @@ test.each(['answer', 'booking'])('a new %s replaces a queued RSVP that is being 
 });
 
 test('books the selected tier after Maybe, and a plain ticket after Not Going', async () => {
-  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
-  const { readEvent, readViewerEventStates } = await import('../eventReads');
+  const { saveRsvp, bookTier } = await import('./rsvpActions');
+  const { readEvent, refreshViewerStatuses } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_unsure'), await backend.person('me_unsure')];
@@ -121,7 +121,7 @@ test('books the selected tier after Maybe, and a plain ticket after Not Going', 
   await backend.insert('event_rsvps', storedRsvp);
   await app.signIn(me);
   await readEvent(id);
-  await readViewerEventStates([id], me.id);
+  await refreshViewerStatuses([id], me.id);
   eventStore.updateViewerStatus(id, { tier: 'vip' }, Date.now());
   const event = eventStore.event(id)!;
   const readRsvps = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
@@ -134,8 +134,8 @@ test('books the selected tier after Maybe, and a plain ticket after Not Going', 
 });
 
 test('resends an RSVP without a response, and only the last one', async () => {
-  const { saveRsvp } = await import('../rsvp/rsvpActions');
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { saveRsvp } = await import('./rsvpActions');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { storage } = await import('../../core/store/storage');
@@ -176,8 +176,8 @@ test.each([
 ])(
   '%s interrupted by closing the app yields to a later RSVP elsewhere',
   async (action, way, since, seconds) => {
-    const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
-    const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+    const { saveRsvp, bookTier } = await import('./rsvpActions');
+    const { rsvpOutbox } = await import('./rsvpOutbox');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(since);
     const { fetch } = globalThis;
@@ -213,8 +213,8 @@ test.each([
 );
 
 test("doesn't mistake a pending RSVP for one of an earlier session", async () => {
-  const { saveRsvp } = await import('../rsvp/rsvpActions');
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { saveRsvp } = await import('./rsvpActions');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { storage } = await import('../../core/store/storage');
@@ -243,7 +243,7 @@ test("doesn't mistake a pending RSVP for one of an earlier session", async () =>
 }, 30_000);
 
 test('sends other RSVPs while one event is overloaded', async () => {
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_two'), await backend.person('me_two')];
   const [overrun, calm] = await backend.sql(
@@ -267,8 +267,8 @@ test('sends other RSVPs while one event is overloaded', async () => {
 }, 30_000);
 
 test('keeps a queued RSVP when booking a tier fails', async () => {
-  const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { saveRsvp, bookTier } = await import('./rsvpActions');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { me, event } = await openTiered('tier');
   const offline = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   expect(await saveRsvp(event, me.id, 'going', RSVP_MESSAGES.onPage)).toBe(false);
@@ -282,7 +282,7 @@ test('keeps a queued RSVP when booking a tier fails', async () => {
 }, 30_000);
 
 test('shows a booking once it is confirmed, and warns without a response', async () => {
-  const { bookTier } = await import('../rsvp/rsvpActions');
+  const { bookTier } = await import('./rsvpActions');
   const { eventStore } = await import('../eventStore');
   const { id, me, event } = await openTiered('silent');
   const { fetch } = globalThis;
@@ -319,7 +319,7 @@ test.each([
 ] as const)(
   'shows the stored state after answering %s during a booking',
   async (_, before, next, tier) => {
-    const { saveRsvp, bookTier } = await import('../rsvp/rsvpActions');
+    const { saveRsvp, bookTier } = await import('./rsvpActions');
     const { eventStore } = await import('../eventStore');
     const { id, me, event } = await openTiered(`rethinks_${before}`);
     if (before) await saveRsvp(event, me.id, before, RSVP_MESSAGES.onPage);
@@ -350,7 +350,7 @@ test.each([
 );
 
 test('sends no RSVP if the user declines during the age check', async () => {
-  const { saveRsvp } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('./rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { backend, app } = world;
@@ -382,7 +382,7 @@ test('sends no RSVP if the user declines during the age check', async () => {
 });
 
 test('keeps an RSVP on the device until it is stored', async () => {
-  const { saveRsvp } = await import('../rsvp/rsvpActions');
+  const { saveRsvp } = await import('./rsvpActions');
   const { readEvent } = await import('../eventReads');
   const { eventStore } = await import('../eventStore');
   const { RSVPManager } = await import('../../data/events/rsvpManager');
@@ -408,7 +408,7 @@ test.each([
   ['shows no toast if already stored', 'me', []],
   ['shows a toast if the event is full', 'other', [['Deep is sold out.', 'error']]],
 ])('an RSVP left over from a closed app %s', async (_, holder, expectedToasts) => {
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { runSignOutHandlers } = await import('../../core/store/userSession');
   const { storage } = await import('../../core/store/storage');
   const { setToastHandler: setTeller } = await import('../../core/toast');
@@ -445,7 +445,7 @@ test.each([
 ])(
   'informs the user about an offline RSVP if the event %s',
   async (name, change, expectedToasts) => {
-    const { saveRsvp } = await import('../rsvp/rsvpActions');
+    const { saveRsvp } = await import('./rsvpActions');
     const { readEvent } = await import('../eventReads');
     const { eventStore } = await import('../eventStore');
     const { storage } = await import('../../core/store/storage');
@@ -482,10 +482,10 @@ test('shows the user on the waitlist after trying to leave it offline', async ()
   const connection = await import('../../device/network/connection');
   const { setToastHandler: setTeller } = await import('../../core/toast');
   const { ANY_TIER } = await import('../../data/events/door/eventSeats');
-  const { saveRsvp } = await import('../rsvp/rsvpActions');
-  const { rsvpOutbox } = await import('../rsvp/rsvpOutbox');
+  const { saveRsvp } = await import('./rsvpActions');
+  const { rsvpOutbox } = await import('./rsvpOutbox');
   const { eventStore } = await import('../eventStore');
-  const { readEvent, readViewerEventStates } = await import('../eventReads');
+  const { readEvent, refreshViewerStatuses } = await import('../eventReads');
   const { backend, app } = world;
   const [host, me] = [await backend.person('host_of_line'), await backend.person('me_in_line')];
   const id = await backend.insert('events', { author_id: host.id, title: 'Deep', event_date: '2099-03-06' });
@@ -494,7 +494,7 @@ test('shows the user on the waitlist after trying to leave it offline', async ()
   await me.client.from('event_waitlist').insert(pair).throwOnError();
   await app.signIn(me);
   await readEvent(id);
-  await readViewerEventStates([id], me.id);
+  await refreshViewerStatuses([id], me.id);
   eventStore.mark(id, { line: ANY_TIER });
   muteConsoleErrors();
   const toastSpy: string[] = [];
