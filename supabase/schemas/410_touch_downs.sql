@@ -138,20 +138,22 @@ end $$;
 -- place at a time.
 -- - The time of the tap counts, so Touch Downs that arrive late and in another order are compared correctly.
 -- - Events within 200 m count as one place, such as the stages of a venue.
--- - Events without a position, such as streams, are left out.
+-- - Without a position, such as at streams, events in different cities count as 30 km apart, and others aren't compared.
 create function app.can_have_travelled(p_touchdown public.live_checkins) returns boolean
 language sql stable security definer set search_path = '' as $$
   select not exists (
     select from app.located_touchdowns t
     join public.events there on there.id = t.event_id
     join public.events here on here.id = p_touchdown.event_id
-    where t.user_id = p_touchdown.user_id and num_nulls(here.lat, here.lon, there.lat, there.lon) = 0
-      and app.distance_km(here.lat, here.lon, there.lat, there.lon)
+    where t.user_id = p_touchdown.user_id
+      and case when num_nulls(here.lat, here.lon, there.lat, there.lon) = 0 then app.distance_km(here.lat, here.lon, there.lat, there.lon)
+        when lower(here.city) <> lower(there.city) then 30 end
         > 0.2 + 120 * abs(extract(epoch from p_touchdown.checked_in_at - t.checked_in_at)) / 3600)
 $$;
 
 -- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home.
--- At most twelve events a day count, fewer for newcomers, and only those that the user can have travelled to.
+-- - At most twelve events a day count, fewer for newcomers, and only those that the user can have travelled to.
+-- - At most two of them may arrive more than two minutes late: with invented times one could be at many places within a second.
 create function app.unlocks_guest_names(p_touchdown public.live_checkins) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -160,6 +162,8 @@ begin
     -- Of several Touch Downs at the same moment one counts. Waiting for the others could deadlock.
     or not pg_try_advisory_xact_lock(hashtextextended('touch downs of ' || p_touchdown.user_id, 0))
     or not app.can_have_travelled(p_touchdown)
+    or p_touchdown.checked_in_at < now() - interval '2 minutes'
+      and not app.check_lookup_quota('late touch downs', p_touchdown.event_id::text, 2)
     or not app.check_lookup_quota('touch downs', p_touchdown.event_id::text, 12)
   then
     return false;
