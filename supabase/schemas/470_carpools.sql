@@ -377,6 +377,7 @@ end $$;
 -- Returns the lifts to an event, newest first.
 -- - Accepted riders see the driver's name in any mode. For others a driver in ghost mode has an alias for this lift only, which doesn't
 --   lead to their posts at the event.
+-- - In Incognito mode callers see only friends by name: a lift shows when and where its driver leaves.
 -- - A block hides lifts only where the driver is named: an alias that disappears with a block would reveal whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
@@ -390,6 +391,8 @@ declare
   is_open constant boolean := app.can_see_event(p_event_id);
   is_deleted constant boolean := exists (select from public.events e where e.id = p_event_id and e.deleted_at is not null);
   is_needed constant boolean := app.are_lifts_needed(p_event_id);
+  sees_all constant boolean := not app.is_incognito() or p_event_id = any (app.team_event_ids());
+  named constant uuid[] := case when not sees_all then app.readable_friend_ids() || auth.uid() end;
 begin
   return query
   select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
@@ -398,7 +401,9 @@ begin
   join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
-    select app.is_publicly_named(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+    select case when sees_all or c.driver_id = any (named) then c.identity_mode else 'ghost' end as mode) shown
+  cross join lateral (
+    select app.is_publicly_named(p.identity_mode, shown.mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   -- Requests that the driver can't see any more don't take a seat.
   cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
@@ -407,7 +412,7 @@ begin
       or app.is_blocked(r.rider_id, c.driver_id) and (r.status = 'accepted' or open.is_named
         and app.is_publicly_named(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
   cross join lateral (
-    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.alias_scope('lift', c.id) end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.alias_scope('lift', c.id) end, shown.mode,
       coalesce(mine.status = 'accepted' and is_needed, false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null
     -- Riders who have a seat or requested one still see the lift while the event is suspended.

@@ -393,7 +393,7 @@ language sql stable security definer set search_path = '' as $$
   order by count(*) desc, r.reaction_key
 $$;
 
--- Returns the reactions to an event with their users, latest first.
+-- Returns the reactions to an event with their users, latest first. In Incognito mode only those of friends, like the guest list.
 create function event_reactors(p_event_id uuid)
 returns table (reaction_key text, user_id uuid, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
@@ -401,7 +401,9 @@ language sql stable security definer set search_path = '' as $$
   from public.event_reactions r join public.profiles p on p.id = r.user_id
   where r.event_id = p_event_id and (select app.can_see_event(p_event_id)) and app.can_see_name(r.user_id)
     and (r.user_id = auth.uid() or app.is_publicly_named(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at)
-      and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year, r.created_at), p.id))
+      and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year, r.created_at), p.id)
+      and ((select not app.is_incognito() or p_event_id = any (app.team_event_ids()))
+        or r.user_id = any ((select app.readable_friend_ids())::uuid[])))
   order by r.created_at desc
   limit 100
 $$;

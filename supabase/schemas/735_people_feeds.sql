@@ -29,10 +29,14 @@ begin
       and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Returns the followed users whose location and plans the caller may know. In Incognito mode these are friends only.
+-- Returns the followed users whose location and plans the caller may know. In Ghost and Incognito mode these are friends only: lists of
+-- followers leave out the caller, so the others couldn't block them.
 create function app.followed_location_ids() returns uuid[]
 language sql stable security definer set search_path = ''
-return case when app.is_incognito() then app.readable_friend_ids() else app.visible_location_ids(app.followed_ids()) end;
+return case when exists (
+    select from public.profiles p
+    where p.id = auth.uid() and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+  then app.visible_location_ids(app.followed_ids()) else app.readable_friend_ids() end;
 
 -- Returns those of the given users who are shown by name.
 create function app.publicly_named_ids(p_ids uuid[]) returns uuid[]

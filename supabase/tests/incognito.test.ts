@@ -65,6 +65,13 @@ test("hides a user's plans and visits from a follower who turns Incognito", asyn
     await backend.insert('event_rsvps', { event_id, user_id: goer.id, status: 'going' });
   await backend.insert('live_checkins', { event_id: tonight, user_id: goer.id });
   await backend.insert('event_checkins', { event_id: tonight, user_id: goer.id });
+  await backend.insert('event_reactions', { event_id: tonight, user_id: goer.id, reaction_key: 'fire' });
+  await backend.insert('event_carpools', {
+    event_id: tonight,
+    driver_id: goer.id,
+    seats_available: 3,
+    departure_area: 'Obs',
+  });
 
   expect(await observe(follower)).toEqual(before);
   const { out, activity, moves } = await unwrap(follower.client.rpc('feed_people'));
@@ -75,12 +82,19 @@ test("hides a user's plans and visits from a follower who turns Incognito", asyn
 
   const lists = [
     ...['crew_activity', 'crew_moves', 'event_attendees', 'event_presence'],
-    ...['get_crossed_paths', 'who_was_there'],
+    ...['get_crossed_paths', 'who_was_there', 'event_reactors', 'event_lifts'],
   ];
   await setMode(follower, 'celebrity', true);
   expect(await observe(follower)).toEqual(expect.arrayContaining(lists));
   await setMode(follower, 'public');
   expect(await observe(follower)).toEqual(expect.arrayContaining(lists));
+  // A ghost is missing in her list of followers too, but has an alias on guest lists.
+  await setMode(follower, 'ghost');
+  const seenByGhost = await observe(follower);
+  expect(seenByGhost).toContain('event_attendees');
+  expect(seenByGhost).not.toContain('crew_moves');
+  expect(seenByGhost).not.toContain('crew_activity');
+  expect(await countGoing(follower)).toBe(0);
   await setMode(friend, 'celebrity');
   expect(await observe(friend)).toEqual(expect.arrayContaining(lists));
   expect(await countGoing(friend)).toBe(1);
@@ -143,6 +157,20 @@ describe('a Touch Down', () => {
     expect(await locatedEvents(visitor)).toEqual([]);
     const reason = { p_event_id: second };
     expect(await unwrap(visitor.client.rpc('hidden_names_reason', reason))).toBe('unlocated');
+  });
+
+  test('opens the names of two events a day if it arrives late', async () => {
+    const visitor = await backend.person('invents_times');
+    const places = await Promise.all([0, 1, 2, 3].map((km) => addFestival(northOf(km))));
+    for (const [km, id] of places.entries()) await touchDown(visitor, id, northOf(km), km);
+    expect(await locatedEvents(visitor)).toEqual(places.slice(0, 3));
+  });
+
+  test('without a position counts in one city at a time', async () => {
+    const visitor = await backend.person('two_cities');
+    const places = [await addFestival({ city: 'Durban' }), await addFestival({ city: 'Polokwane' })];
+    for (const id of places) await touchDown(visitor, id, {}, 0);
+    expect(await locatedEvents(visitor)).toEqual([places[0]]);
   });
 
   test('of several at the same moment opens the names of one event', async () => {
