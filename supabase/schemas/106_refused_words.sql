@@ -42,13 +42,15 @@ from unnest(array['kill all', 'kill all the', 'death to all', 'gas the']) threat
 -- Threats against a person
 insert into app.refused_terms (term)
 select concat_ws(' ', announcement, deed)
-from unnest(array['I will', 'I''ll', 'I''m going to', 'I''m gonna', 'I want to']) announcement, unnest(array[
+from unnest(array[
+  'I will', 'I''ll', 'I''m going to', 'I am going to', 'I''m gonna', 'I want to', 'we will', 'we''ll', 'we''re going to', 'we are going to'
+]) announcement, unnest(array[
   'kill you', 'kill u', 'murder you', 'rape you', 'rape u', 'rape your', 'stab you', 'strangle you', 'burn you alive', 'slit your throat',
   'cut your throat', 'burn your house', 'kill your family', 'kill your children', 'kill your kids', 'kill your mother']) deed;
 
 insert into app.refused_terms (term)
 select unnest(array[
-  'you should be raped', 'you deserve to be raped', 'you need to be raped', 'hope you get raped', 'we will rape you',
+  'you should be raped', 'you deserve to be raped', 'you need to be raped', 'hope you get raped',
   'go kill yourself', 'you should kill yourself', 'makwerekwere must die', 'foreigners must die',
   -- Afrikaans
   'ek gaan jou doodmaak', 'ek sal jou doodmaak', 'ek maak jou dood', 'ek gaan jou vrekmaak', 'ek sal jou vrekmaak', 'ek maak jou vrek',
@@ -74,12 +76,14 @@ select unnest(array[
   'dress to kill', 'dressed to kill', -- "Dressed to kill, all women free before ten"
   'kaffir lime', 'kaffir limes', 'kaffir lily', 'Kaffir Boy']), true; -- a spice, a flower and a book
 
--- Returns whether a text contains a refused term, also one written with spaces between its letters. Runs for each message, so it compares
--- plain texts: a regular expression of all terms would be compiled again for many connections.
+-- Returns whether a text contains a refused term, also one written with invisible characters, "!" for "i" or spaces between its letters. Runs
+-- for each message, so it compares plain texts: a regular expression of all terms would be compiled again for many connections.
 create function app.contains_refused_term(p_text text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  words text := app.plain_words(left(p_text, 100000));
+  words text := app.plain_words(regexp_replace(
+    translate(left(p_text, 100000), U&'\00AD\034F\200B\200C\200D\200E\200F\202A\202B\202C\202D\202E\2060\2061\2062\2063\2064\FE0E\FE0F\FEFF', ''),
+    '([[:alpha:]])!(?=[[:alpha:]])', '\1i', 'g'));
   spelled text := '';
   phrase text;
 begin
@@ -88,6 +92,7 @@ begin
     if exists (select from app.refused_terms t where not t.is_allowed and strpos(spelled, replace(t.plain, ' ', '')) > 0) then
       return true;
     end if;
+    words := words || '|' || regexp_replace(words, '(?<= [a-z]) (?=[a-z] )', '', 'g'); -- "I will k i l l you"
   end if;
   if not exists (select from app.refused_terms t where strpos(words, t.plain) > 0 and not t.is_allowed) then
     return false;

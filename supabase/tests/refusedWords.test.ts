@@ -57,6 +57,7 @@ test.each([
   'Umabulala ubambe udlame: umdlalo weshashalazi KwaBulawayo',
   'Ke tla o bona hosane',
   'D J  S B U and M C  K at 7',
+  'Gospel!In the park, kill!joys stay home',
   'Gate code 1145, stall 57, call 0821104357',
 ])('allows "%s"', async (text) => expect(await isRefused(text)).toBe(false));
 
@@ -66,6 +67,10 @@ test.each([
   'k1ll @ll g4ys',
   'k i l l  a l l  w o m e n',
   'K.a.f.f.i.r',
+  'I will k i l l you',
+  'I will k!ll you',
+  'I will ki\u200Bll you',
+  'We are going to kill your family',
   'You káffír',
   'кaffir go home',
   'Kaffir lime? No, kaffir',
