@@ -165,19 +165,20 @@ comment on table app.posted_texts is 'rules';
 
 insert into app.posted_texts values
   -- People and groups
-  ('profiles', '{username,display_name,bio,location,city,interests,career_title,career_description,looks_description,hair_style,outfit_vibe,
-    looking_for}'),
+  ('profiles', '{username,display_name,bio,location,city,interests,career_title,career_description,looks_description,gender,hair_style,
+    body_type,skin_tone,outfit_vibe,looking_for}'),
   ('crews', '{name,description}'),
   ('clubs', '{name,short_name,bio,home_ground,city}'),
   ('club_invitations', '{message}'),
   ('club_memberships', '{display_name}'),
   ('competitions', '{name,region}'),
   ('seasons', '{name}'),
-  ('players', '{full_name,known_as,headline}'),
+  ('players', '{full_name,known_as,headline,nationality,own_region,primary_position}'),
   ('player_match_ratings', '{note}'),
   ('player_team_spells', '{club_name,position}'),
   -- Events and their programme
-  ('events', '{title,description,venue_name,address,city,price,host_name,organizer_name,tags,rsvp_tiers,schedule,secret_act}'),
+  ('events', '{title,description,category,categories,venue_name,address,city,price,host_name,organizer_name,tags,rsvp_tiers,schedule,secret_act,
+    match_card}'),
   ('event_series', '{name,description}'),
   ('event_updates', '{message,body,content}'),
   ('event_lineup', '{name,role,bio,stage}'),
@@ -202,7 +203,7 @@ insert into app.posted_texts values
   ('sport_league_table', '{team_name}'),
   ('sport_top_performers', '{player_name}'),
   -- Posts and messages
-  ('messages', '{body}'),
+  ('messages', '{body,reaction}'), -- a reaction may be any short text
   ('echoes', '{body}'),
   ('event_chat_messages', '{message}'),
   ('event_moments', '{caption}'),

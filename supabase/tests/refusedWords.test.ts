@@ -104,10 +104,13 @@ test('refuses threats in everything that others read, and stores nothing', async
   const { client, id } = ben;
   const event = { author_id: id, event_date: '2099-01-01' };
   const own = await addEvent(backend, ben);
+  const received = await backend.insert('messages', { sender_id: ada.id, recipient_id: id, body: 'Hi' });
   const write = {
     event: () => client.from('events').insert({ ...event, title: text }),
     'event programme': () =>
       client.from('events').insert({ ...event, title: 'Jazz', schedule: [{ time: '20:00', title: text }] }),
+    'event category': () => client.from('events').insert({ ...event, title: 'Jazz', category: text }),
+    reaction: () => client.from('messages').update({ reaction: 'kaffir' }).eq('id', received),
     'secret act': () => client.from('events').insert({ ...event, title: 'Jazz', secret_act: text }),
     'edited event': () => client.rpc('update_event', { p_event_id: own, p_payload: { description: text } }),
     'direct edit': () => client.from('events').update({ title: text }).eq('id', own),
