@@ -75,7 +75,7 @@ test('lists events of new accounts last until an established user responds', asy
   await settle([guest]);
   const early = await post(host, { event_date, event_time: '08:00', lat: -26, lon: 28 });
   await backend.sql('update events set auto_hidden = false where id = $1', [early.id]);
-  const late = await post(regular, { event_date, event_time: '22:00' });
+  const late = await post(regular, { event_date, event_time: '22:00', lat: -26, lon: 28 });
   const lists = async () => {
     const visitor = backend.guest();
     const nearestFirst = visitor.rpc('upcoming_by_day', { p_lat: -26, p_lon: 28 }, { get: true });
