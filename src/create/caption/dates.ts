@@ -43,12 +43,13 @@ const normalizeDates = (text: string) =>
     .replace(TIME_MENTIONS, '$1@');
 
 const RANGE_SEPARATOR = '[-–—]|to|tot|until';
-const LIST_SEPARATOR = '[,&+/]|and|en';
+/** Includes "and" in Afrikaans, Sesotho and isiZulu. */
+const LIST_SEPARATOR = '[,&+/]|and|en|le|na|ne|no';
 /** Matches "13", "26–27" and "13, Sat 14 & Sun 15". */
-const DAY_LIST_PATTERN = `\\d{1,2}(?:\\s*(?:${RANGE_SEPARATOR}|${LIST_SEPARATOR}|,\\s*(?:and|en))\\s*(?:(?!${MONTH_PATTERN}|from|vanaf)[a-z]{2,9}[\\s,]*)?\\d{1,2}){0,6}`;
+const DAY_LIST_PATTERN = `\\d{1,2}(?:\\s*(?:${RANGE_SEPARATOR}|${LIST_SEPARATOR}|,\\s*(?:and|en|le|na|ne|no))\\s*(?:(?!${MONTH_PATTERN}|from|vanaf)[a-z]{2,13}[\\s,]*)?\\d{1,2}){0,6}`;
 /** Matches "13, 14 & 15 November 2026" and "Nov 13-15". */
 const NAMED_MONTH_DATE = new RegExp(
-  `\\b(?:(${DAY_LIST_PATTERN})[-./]?\\s*(?:of\\s+)?(${MONTH_PATTERN})|(${MONTH_PATTERN})\\b[.:]?\\s+(${DAY_LIST_PATTERN})\\b(?!\\s*${MONTH_PATTERN}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
+  `\\b(?:(${DAY_LIST_PATTERN})[-./]?\\s*(?:(?:of|van)\\s+|ku-?|ka-?|ngo-?)?(${MONTH_PATTERN})|(${MONTH_PATTERN})\\b[.:]?\\s+(${DAY_LIST_PATTERN})\\b(?!\\s*${MONTH_PATTERN}))\\b\\.?(?:\\s*[-,./]?\\s*(20\\d\\d)\\b)?`,
   'g',
 );
 const ISO_DATE = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/g;
@@ -155,7 +156,7 @@ function resolveDate({ year, month, day }: DateMention, now: Date, before = '') 
  * one.
  */
 const UNRELATED_DATES = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|due|(?:tickets|sales|bookings|entries|registration|applications) (?:from|open)|(?:moved|changed|postponed) from):? (?:[a-z]{2,9} )?${DATE_PATTERN}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?|was|on sale|available|sold out|released|pre-?sales?|early birds?|rsvp|deadline|due|(?:tickets|sales|bookings|entries|registration|applications) (?:from|open)|(?:move[ds]|change[ds]|postponed|rescheduled) from):? (?:[a-z]{2,9} )?${DATE_PATTERN}\\b`,
   'g',
 );
 

@@ -46,9 +46,20 @@ export function parseCapacity(text: string) {
 const AGE_RANGE = /\bage[sd]?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
 const AGE_RANGE_IN_YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
 
+/** Matches "Speed dating 30-45" and "singles (35–50)". */
+const AGE_RANGE_OF_SINGLES =
+  /\b(?:singles|dating|mingle)\b[^\d.!?]{0,12}(\d\d)\s*(?:[-–]|to)\s*(\d\d)s?(?![:\dh]| ?[ap]m)\b/;
+
 export function parseAgeRange(text: string) {
   const line = text.toLowerCase();
-  const [min, max] = (AGE_RANGE.exec(line) ?? AGE_RANGE_IN_YEARS.exec(line) ?? []).slice(1).map(Number);
+  const [min, max] = (
+    AGE_RANGE.exec(line) ??
+    AGE_RANGE_IN_YEARS.exec(line) ??
+    AGE_RANGE_OF_SINGLES.exec(line) ??
+    []
+  )
+    .slice(1)
+    .map(Number);
   return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
 }
 

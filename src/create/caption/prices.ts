@@ -12,15 +12,16 @@ const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
 const FREE_EXTRAS = new RegExp(
   [
     '\\ba free (?!event|entry|admission)',
+    '\\bfree (?!entry|entrance|admission)[a-z ]{2,20} for the first \\d+',
     '\\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug|cash|card|stress|hassle|meat|nut)[- ]free\\b',
-    '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|lunch|refreshments|coffee|tea|cakes?|popcorn|samples?|prizes?|rides?|face ?painting|hot ?dogs?|wine|champagne|beers?|cocktails?|ice ?cream|goodie ?bags?|massages?|water|medals?|copies|copy|tastings?|shuttles?|delivery)\\b',
+    '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|breakfast|lunch|supper|refreshments|coffee|tea|cakes?|popcorn|samples?|prizes?|rides?|face ?painting|hot ?dogs?|wine|champagne|beers?|cocktails?|ice ?cream|goodie ?bags?|massages?|water|medals?|copies|copy|tastings?|shuttles?|delivery)\\b',
     `\\b(?:${GUESTS_PATTERN}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE_PATTERN}\\b`,
     `\\b${FREE_PATTERN} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SPECIAL_PRICE_GROUPS_PATTERN}|(?:the )?first \\d)`,
   ].join('|'),
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission|toegang|ingang|kungenwa):? (?:is )?(?:free|gratis|vry|mahh?ala)|(?:gratis|mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
+  /\b(?:free (?:entry|entrance|admission|access)|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|akukho mali|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission|toegang|ingang|kungenwa):? (?:is )?(?:free|gratis|vry|mahh?ala)|(?:gratis|mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
 
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');

@@ -32,8 +32,11 @@ const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
 
+/** Matches the label of amounts without a currency: "🎟 100 - 250". */
+const PRICE_EMOJI = /([🎟💰💵💸]\ufe0f? ?)(?=\d{2,4}\b(?![:h]))/gu;
+
 /** Matches the dots in "General ........ R200". */
-const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5}\b)/gi;
+const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5} ?(?:$|\n|[,;|]))/gi;
 /** "Mahala b4 9" and "free entry before 10" mean that entry costs something later. */
 const FREE_UNTIL =
   /\b(?:(?:free|gratis|mahh?ala|vry)(?: (?:entry|entrance|admission|toegang))?|no cover(?: charge)?) (?=(?:before|b4|voor|until|till?|tot) \d)/gi;
@@ -62,6 +65,7 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(FREE_UNTIL, 'free ')
     .replace(RAND_AMOUNT, (_, amount = '') => `R${amount}`)
     .replace(LABELED_PRICE, '$1R')
+    .replace(PRICE_EMOJI, '$1R')
     .replace(NGUNI_TIME_PREFIX, '')
     .replace(MORNING_TIME, '$1am')
     .replace(EVENING_TIME, '$1pm')
@@ -111,7 +115,7 @@ export const blankOut = (text: string, ...patterns: RegExp[]) =>
   patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text);
 
 const PROSE_WORDS =
-  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring|expect|enjoy|experience|featuring|presents|ready|get|ons|julle|jou|jy|is dit)\b/i;
+  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring(?! ?(?:&|and|en|['’]?n['’]?) braai)|expect|enjoy|experience|featuring|presents|ready|get|ons|julle|jou|jy|is dit)\b/i;
 export const looksLikeProse = (text: string) => text.split(/\s+/).length > 5 && PROSE_WORDS.test(text);
 export const isSentence = (text: string) =>
   text.length > 60 || /[a-z]{2}\.$/.test(text) || looksLikeProse(text);

@@ -11,7 +11,7 @@ export const FULL_PRICE_GROUPS_PATTERN =
  * Groups that may have their own price. "Ladies night" and "Men's breakfast" are excluded: all guests can
  * attend.
  */
-export const SPECIAL_PRICE_GROUPS_PATTERN = `(?:${REDUCED_PRICE_GROUPS_PATTERN}|ladies|girls|women|dames|gents|guys|men|members?|lede|spectators?)(?!['’]|\\s+(?:night|day)\\b)`;
+export const SPECIAL_PRICE_GROUPS_PATTERN = `(?:${REDUCED_PRICE_GROUPS_PATTERN}|ladies|girls|women|dames|gents|guys|men|members?|lede|spectators?|toeskouers?)(?!['’]|\\s+(?:night|day)\\b)`;
 export const GUESTS_PATTERN = `(?:${FULL_PRICE_GROUPS_PATTERN}|${SPECIAL_PRICE_GROUPS_PATTERN})`;
 
 /** Words for entry in price lists. */
@@ -29,7 +29,7 @@ export const GENERIC_TICKET_PATTERN = `${ENTRY_PATTERN}|\\w*kaartjies?|fee|fooi|
 
 /** Things sold besides tickets, prizes and discounts. */
 export const EXTRAS_PATTERN =
-  'inyama|ribs|bat hire|vleis|cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?|prize money|raise|winner|jackpot|coffee|raffles?|jugs?|glass|popcorn|snacks?|kotas?|vetkoek|programmes?|merch(?:andise)?|hoodies?|sponsorships?|sponsors?|gazebos?|lockers?|hire|rentals?|jumping castles?|face ?painting|min(?:imum)? spend|raised|lift ?clubs?|lifts?|wins|(?:1st|2nd|3rd|first|second|third) (?:place|prize)|stall ?holders?|vendors?|exhibitors?|traders?|(?:text)?books?(?=\\W*$)|pizzas?|slices|burgers?|(?:cup)?cakes?|stalls?|buckets?|hampers?|(?:bar )?tabs?|deposit|corkage|pairings?|camping|win';
+  'inyama|ribs|bat hire|vleis|cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?(?!-giving)|prize money|raise|winner|jackpot|coffee|raffles?|jugs?|glass|popcorn|snacks?|kotas?|vetkoek|programmes?|merch(?:andise)?|hoodies?|sponsorships?|sponsors?|gazebos?|lockers?|hire|rentals?|jumping castles?|face ?painting|min(?:imum)? spend|raised|lift ?clubs?|lifts?|wins|(?:1st|2nd|3rd|first|second|third)(?: (?:place|prize)|(?=\\W*$))|(?:single )?supplements?|bunn(?:y|ies)(?: chows?)?|boer(?:ie|ewors)\\w*|scones?|melktert|koeksisters?|stall ?holders?|vendors?|exhibitors?|traders?|(?:text)?books?(?=\\W*$)|pizzas?|slices|burgers?|(?:cup)?cakes?|stalls?|buckets?|hampers?|(?:bar )?tabs?|deposit|corkage|pairings?|camping(?! (?:pass|ticket))|rides|win';
 
 const DEADLINE_PATTERN = `(midnight|\\d{1,2}(?:[:h]\\d\\d)?(?: ?[ap]m|h|st|nd|rd|th)?(?: ${MONTH_PATTERN})?)\\b`;
 /** Matches "before 4pm", "till 15 Dec" and "b4 midnight". */

@@ -43,7 +43,8 @@ const PRICE_PURPOSE = new RegExp(
   'i',
 );
 /** Matches the text before a price that isn't charged: "Usually R150", "fee waived (worth R350)". */
-const FORMER_PRICE = /\b(?:was|worth|normally|usually|save)\W*$/i;
+const FORMER_PRICE =
+  /\b(?:was|worth|normally|usually|save|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
 /**
  * Matches the text after an entry price: "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a
  * drink".
@@ -57,9 +58,12 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|ball|throw|spin|go|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the|cash|grand|total)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
+
+/** "R40 a plate" is the price of a braai, "Ribs R40 a plate" isn't. */
+const PLATE_PRICE = /^ ?(?:a|per) (?:plate|bord)\b/i;
 
 const MAX_LABEL_LENGTH = 30;
 const MAX_LABEL_WORDS = 5;
@@ -69,12 +73,12 @@ const LABEL_NOISE = [
   /^\W*(?:fee|costs?|price|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
   /\bincl.*/gi,
-  /(?:\b|(?<=\d))p\/?p\b/gi,
-  /\b(?:(?:per|a) (?:person|persoon|volwassene|adult|head|kop|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
+  /(?:\b|(?<=\d))p\/?p(?: sharing)?\b/gi,
+  /\b(?:(?:per|a) (?:person|persoon|volwassene|adult|head|kop|plate|bord|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
   new RegExp(`\\b(?:(?:at|from|via|on|by|through)\\s+)?(?:${TICKET_SELLER_PATTERN})\\b.*`, 'gi'),
 ];
 const LABEL_EDGES =
-  /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at|just)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf)\b)+$/gi;
+  /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at(?: the)?|just|for the|vir die)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf|(?:is |are )?welcome)\b)+$/gi;
 
 const TICKET_SELLER = new RegExp(TICKET_SELLER_PATTERN, 'i');
 /** Matches labels in brackets: "R350 (licensed), R420 (unlicensed)". */
@@ -151,7 +155,10 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
   const isNamedAfter =
     !hasOnePrice && TICKET_NAME.test(last) ? !TICKET_NAME.test(first) : !hasWords(first) && hasWords(last);
   return prices.flatMap(({ amount, before, after }, index) => {
-    const isOtherPrice = (isNamedAfter || index === prices.length - 1) && OTHER_PRICE_SUFFIX.test(after);
+    const isOtherPrice =
+      (isNamedAfter || index === prices.length - 1) &&
+      OTHER_PRICE_SUFFIX.test(after) &&
+      !(PLATE_PRICE.test(after) && !hasWords(before));
     const isTicket = !isOtherPrice && isEntryPrice(isNamedAfter ? '' : before, after);
     // "R395 – R695 at Ticketpro" has one label for both prices.
     const name = !isNamedAfter ? before : hasWords(after) ? after : last;
@@ -167,6 +174,10 @@ const ADDRESS_ROAD_NUMBERS = new RegExp(
 );
 /** "R100 (R60 before 9pm)" and "R150 (early bird R100)" contain two prices. */
 const BRACKETED_PRICE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
+/** Matches the brackets in "VIP (incl. parking): R650". */
+const INCLUDED_EXTRAS = /\((?:incl|with|plus|met|\+)[^()\n]*\)(?=\W*r ?\d)/gi;
+const PASS_PRICE = /\bpass(?:es)?\W{0,3}r ?\d/i;
+const CAMPING_PRICE = /\bcamping(?=\W{0,3}r ?\d)/gi;
 const SOLD_OUT_PRICE = new RegExp(
   `\\b${AMOUNT_PATTERN}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`,
   'gi',
@@ -177,10 +188,11 @@ const SOLD_OUT_PRICE = new RegExp(
  * kept only if no other is left, since the event would otherwise look free.
  */
 export function parseTickets(text: string) {
-  const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS).replace(
-    BRACKETED_PRICE,
-    '$1\n',
-  );
+  const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS)
+    .replace(INCLUDED_EXTRAS, '')
+    .replace(BRACKETED_PRICE, '$1\n')
+    // Beside "Day pass R100", camping is a ticket, not an extra.
+    .replace(CAMPING_PRICE, (label) => (PASS_PRICE.test(text) ? `${label} pass` : label));
   const [availableTickets, all] = [blankOut(listed, SOLD_OUT_PRICE), listed].map((list) => {
     const tickets = list.split(PRICE_LIST_SEPARATOR).flatMap(parsePriceEntry);
     const definiteTickets = tickets.filter(({ isDefinite }) => isDefinite);

@@ -11,6 +11,8 @@ export interface ClockTime {
 interface TimeRange {
   start: ClockTime;
   end: ClockTime | null;
+  /** Whether the text names the weekday of the end: "Starts Sat 14:00, ends Sun 12:00". */
+  hasEndDay?: boolean;
 }
 
 /** Includes plain numbers, which are times only next to another time or after "from". */
@@ -36,14 +38,16 @@ export const PRICE_DEADLINE = new RegExp(
  * no others.
  */
 const UNRELATED_TIMES = new RegExp(
-  `\\b(?:gallery|opening|trading|shop) hours.{0,80}?(?= {2}|$)|\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
+  `\\b(?:gallery|opening|trading|shop) hours.{0,80}?(?= {2}|$)|\\b(?:happy hours?|office(?: hours)?|load[- ]?shedding|call|(?<!\\b(?:there|here|seated|arrive|in) )by|on sale|clos(?:es?|ing)|(?:bookings?|box office) opens?)(?: (?:from )?${WEEKDAY_PATTERN})?[\\s:,–-]*(?:(?:from|between|opens|at) )?(?:${HOUR_PATTERN}\\s*(?:${RANGE_PATTERN}|and)\\s*)?${TIME_PATTERN}`,
   'g',
 );
 /** "19:00 till late, ends 02:00". Sales and happy hours can have an end as well. */
 const END_TIME = new RegExp(
-  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?)(?: at)?\\W{1,3}(${TIME_PATTERN})`,
+  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?|done|back|klaar|eindig|(?:music|sound|lights) (?:off|out|stops?|ends?))(?: at| by)?\\W{1,3}(${WEEKDAY_PATTERN}\\W{1,3})?(${TIME_PATTERN})`,
 );
 /** "5.30 for 6pm": guests arrive at 17:30. */
+const PLAIN_ARRIVAL_TIME =
+  /\b([5-9])(?:[:.h](\d\d))? ?(?:for|vir) ?[5-9][:.h][0-5]\d\b(?! ?[ap]m)|\b([5-9])[:.h]([0-5]\d) ?(?:for|vir) ?[5-9]\b(?! ?[ap]m|[:.h]\d)/g;
 const ARRIVAL_TIME = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
 /**
  * "9 in the morning", "7:30 die aand". "12 at night" is excluded because it means 0:00, and "5/11 in the
@@ -82,7 +86,7 @@ const CLOCK_LABEL =
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h/%+]|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|\\d ?${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|(?:\\d ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 /** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
@@ -101,7 +105,7 @@ const PLAIN_HOUR_AFTER_LABEL = new RegExp(
 );
 const PLAIN_HOUR_TILL_LATE = /(?<![\d:./-]|r ?)\b(\d\d?)(?= ?(?:[-–]|till?|until|tot) ?(?:late|laat|l8)\b)/gi;
 const EVENING_WORDS =
-  /\b(?:night|nite|nyt|tonight|evening|party|club|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner)\b/i;
+  /\b(?:night|nite|nyt|tonight|evening|party|club|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner|gig|comedy|show(?= \d))\b/i;
 
 /** Adds "am" or "pm" to a plain hour. Returns it unchanged if both are possible. */
 function completeHour(hour: string, isEvening: boolean) {
@@ -115,7 +119,8 @@ function completeHourRange(from: string, to: string, isEvening: boolean) {
   const [start, end] = [Number.parseInt(from, 10), Number.parseInt(to, 10)];
   if (start < 1 || start > 12 || end < 1 || end > 12) return null;
   if (start >= 7 && start < 12 && (end < start || end === 12) && !isEvening) return `${from}am-${to}pm`;
-  if (start === 12 || start < 7) return `${from}pm-${to}${end > start || start === 12 ? 'pm' : 'am'}`;
+  if (start === 12 || start < 7)
+    return `${from}pm-${to}${end !== 12 && (end > start || start === 12) ? 'pm' : 'am'}`;
   return isEvening ? `${from}pm-${to}${end > start && end !== 12 ? 'pm' : 'am'}` : null;
 }
 
@@ -123,11 +128,41 @@ function completeHourRange(from: string, to: string, isEvening: boolean) {
 const SHORT_CLOCK_TIME =
   /(?<!(?:till?|until|tot|to|[-–—:.\d]) ?)\b([5-9][:.h][0-5]\d)\b(?! ?(?:[ap]m|hrs|[-–—]|till?|until|tot?|for|vir)|[:.\d])/gi;
 const MORNING_WORDS =
-  /\b(?:morning|sunrise|ekuseni|oggend|breakfast|run|race|ride|hike|walk|marathon|am)\b|\dam\b/i;
+  /\b(?:morning|sunrise|ekuseni|oggend|breakfast|run|hardloop|race|ride|hik(?:e|ing)|trail\w*|walk|marathon|am)\b|\dam\b/i;
+
+/** Matches "8uur" and "8 o'clock". */
+const OCLOCK = /(?<![\d:./-])\b(\d\d?) ?(?:uur|o['’]?clock)\b/gi;
+
+/** Matches "8am–12" and "7pm till 2". */
+const PLAIN_END_HOUR = new RegExp(
+  `(?<![\\d:./-])\\b((\\d\\d?)(?:[:.h]\\d\\d)? ?([ap])m ?${RANGE_PATTERN} ?)(\\d\\d?)(?= *(?:$|[,.;!|•·)]| {2}|(?:on|at(?! night))\\b))`,
+  'gim',
+);
+/** Returns the next time at this hour after the start: "7pm till 2" ends at 2am. */
+function completeEndHour(startHour: string, startHalf: string, endHour: string) {
+  const isPm = startHalf.toLowerCase() === 'p';
+  const isLater = Number(endHour) % 12 > Number(startHour) % 12;
+  return `${endHour}${isPm === isLater ? 'pm' : 'am'}`;
+}
 
 function completePlainHours(text: string) {
-  const isEvening = EVENING_WORDS.test(text) && !MORNING_WORDS.test(text);
+  const isMorning = MORNING_WORDS.test(text);
+  const isEvening = EVENING_WORDS.test(text) && !isMorning;
   return text
+    .replace(PLAIN_END_HOUR, (all, start, startHour, half, endHour) =>
+      Number(endHour) > 0 && Number(endHour) <= 12
+        ? `${start}${completeEndHour(startHour, half, endHour)}`
+        : all,
+    )
+    .replace(
+      PLAIN_ARRIVAL_TIME,
+      (_, hour, minutes, otherHour, otherMinutes) =>
+        `${hour ?? otherHour}:${minutes ?? otherMinutes ?? '00'}${isMorning ? 'am' : 'pm'}`,
+    )
+    .replace(OCLOCK, (all, hour) => {
+      const time = isMorning && Number(hour) < 12 ? `${hour}am` : completeHour(hour, isEvening);
+      return time === hour ? all : time;
+    })
     .replace(
       PLAIN_HOUR_RANGE,
       (all, label, from, to) =>
@@ -161,6 +196,16 @@ export const normalizeTimes = (text: string) =>
       .replace(APPROXIMATELY, ''),
   );
 
+/** "Sunset to 22:00" contains no start time. */
+const END_AFTER_SUNSET = new RegExp(
+  `\\b(?:sunset|sundown|dusk|sunrise|dawn)\\s*${RANGE_PATTERN}\\s*${TIME_PATTERN}`,
+  'g',
+);
+/** Matches the end in "Class 19:00–20:00, then party till midnight". */
+const END_OF_LAST_PART = new RegExp(
+  `\\b(?:then|thereafter|afterwards|followed by)\\b[^.!?]{1,30}\\b(?:till?|until|tot) (${TIME_PATTERN})`,
+);
+
 /** Breaks during the event: "11h00, lunch 13h00 - 14h00" doesn't end at 14:00. */
 const SIDE_EVENT_LABEL = /\b(?:lunch|dinner|supper|food)\W*$/;
 
@@ -176,9 +221,18 @@ const WEEKDAY_OF_END = new RegExp(
 );
 /** Dates in front of a time: "31 Dec 21:00 – Fri 1 Jan at 05:00" contains two times. */
 const DATE_MENTIONS = new RegExp(
-  `(^|[^:.\\w])(?:${WEEKDAY_PATTERN}[\\s,]*)?(?:(?:\\d{1,2}\\s*(?:[-–—&]|to|tot|until|and|en)\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
+  `(^|[^:.\\w])(?:(${WEEKDAY_PATTERN})[\\s,]*)?(?:(?:\\d{1,2}\\s*(?:[-–—&]|to|tot|until|and|en)\\s*(?:${WEEKDAY_PATTERN}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH_PATTERN}|${MONTH_PATTERN}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
   'g',
 );
+
+/** Length of " ho isa ka ", the longest word for "until". */
+const MAX_RANGE_LENGTH = 12;
+const ENDS_WITH_RANGE = new RegExp(`${RANGE_PATTERN}\\s*$`);
+/** Removes dates, but keeps weekdays in front of hours: "Fri 6 Nov 16:00-21:00 & Sat 7 Nov 9:00-14:00". */
+const removeDates = (text: string) =>
+  text.replace(DATE_MENTIONS, (_, before: string, weekday = '', index: number) =>
+    ENDS_WITH_RANGE.test(text.slice(0, index + before.length).slice(-MAX_RANGE_LENGTH)) ? `${before} ` : `${before}${weekday} `,
+  );
 
 function parseClockTime(piece: string): ClockTime | null {
   const match = /(\d{1,2})\s*[:h.]\s*(\d\d)?\s*([ap]m)?/.exec(piece) ?? /(\d{1,2})()\s*([ap]m)/.exec(piece);
@@ -206,8 +260,13 @@ function parseStartTime(piece: string, endPiece: string) {
 const END_IN_SAME_PHRASE = new RegExp(
   `${TIME_PATTERN}(?:(?!  |\\b(?:free|r ?\\d|ladies|kids|before|b4|entry|entrance|bar|kitchen)\\b)[^.!?]){1,40}\\b(?:till?|until|tot) (${TIME_PATTERN})`,
 );
-export const endsPastMidnight = (hours: TimeRange | null) =>
-  !!hours?.end && hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
+export const endsPastMidnight = (
+  hours: (Pick<TimeRange, 'end' | 'hasEndDay'> & { start: ClockTime | null }) | null,
+) =>
+  !!hours?.end &&
+  !!hours.start &&
+  !hours.hasEndDay &&
+  hours.end.h * 60 + hours.end.m <= hours.start.h * 60 + hours.start.m;
 
 /**
  * Returns whether the event ends past midnight, or may do so: it starts in the evening and has no end time.
@@ -247,7 +306,10 @@ function parseTimeRange(line: string): TimeRange | null {
   const areDays =
     laterRanges.length > 0 &&
     [range, ...laterRanges].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
-  if (areDays) return { start: range.start ?? start, end: laterRanges.at(-1)!.end };
+  if (areDays) {
+    const lastRange = laterRanges.at(-1)!;
+    return { start: range.start ?? start, end: lastRange.end, hasEndDay: !endsPastMidnight(lastRange) };
+  }
   // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20:00.
   const continuesLater =
     end && laterRanges.some((next) => next.start && minutesSinceSix(next.start) >= minutesSinceSix(end));
@@ -267,12 +329,14 @@ export function parseTime(text: string) {
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(WEEKDAY_OF_END, '$1')
     .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
+    .replace(END_AFTER_SUNSET, ' ')
     .replace(ARRIVAL_TIME, (_, hour, minutes = '00', amOrPm) => `${hour}:${minutes}${amOrPm}`);
+  const [, , , endDay, endTime = ''] = END_TIME.exec(normalizedText) ?? [];
   const ending =
-    parseClockTime(END_TIME.exec(normalizedText)?.[3] ?? '') ??
-    parseClockTime(END_IN_SAME_PHRASE.exec(normalizedText)?.[1] ?? '');
+    parseClockTime(endTime) ?? parseClockTime(END_IN_SAME_PHRASE.exec(normalizedText)?.[1] ?? '');
+  const lastEnd = parseClockTime(END_OF_LAST_PART.exec(normalizedText)?.[1] ?? '');
   const line = blankOut(
-    normalizedText.replace(END_TIME, '$1$2').replace(DATE_MENTIONS, '$1 '),
+    removeDates(normalizedText.replace(END_TIME, '$1$2')),
     PHONE_NUMBERS,
     PRICE_AMOUNTS,
     NUMERIC_DATES,
@@ -281,6 +345,13 @@ export function parseTime(text: string) {
   );
   const hours = parseTimeRange(blankOut(line, UNRELATED_TIMES)) ?? parseTimeRange(line);
   // "Happy hour 17:00, ends 19:00. DJ from 20:00" contains no end time of the event.
-  const belongsToEvent = hours && ending && minutesBetween(hours.start, ending) < MAX_PARSED_EVENT_MINUTES;
-  return hours && { ...hours, end: hours.end ?? (belongsToEvent ? ending : null) };
+  const belongsToEvent =
+    hours && ending && (endDay || minutesBetween(hours.start, ending) < MAX_PARSED_EVENT_MINUTES);
+  return (
+    hours && {
+      ...hours,
+      end: lastEnd ?? hours.end ?? (belongsToEvent ? ending : null),
+      hasEndDay: hours.hasEndDay || (!hours.end && !!endDay),
+    }
+  );
 }

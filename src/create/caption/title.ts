@@ -26,7 +26,7 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last call|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-)|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:\\w+ ){1,2}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|(?:ladies|gents|guys|friends|people), (?:your?|our|this|it|we|let|are)|askies|sorry|apologies|jammer|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last (?:call|few|tickets|seats|spots)|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-| ?(?:&|and|en|['’]?n['’]?) )|limited|members only|dress(?: to| up| code|:)|(?:strictly )?no [a-z]+ (?:boxes|bags|drama|entry|alcohol)|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:[\\w&]+ ){1,4}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance(?! \\w+:)|no (?:charge|cost)|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba(?! \\w+ \\w)|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
@@ -125,18 +125,18 @@ const isSingleWord = ({ line, name }: TitleCandidate) =>
   /^[A-Z]?[a-z]+!*$/.test(name) && (name.endsWith('!') || name !== stripOrnaments(line));
 /** Prefers long names in capitals near the top, and names of events to cries of joy: "SIYABUYA FUTHI!!!". */
 function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undefined {
-  const scores = candidates
-    .slice(0, MAX_CANDIDATES)
-    .map(
-      ({ line, name }, index) =>
-        (name.length >= 6 ? 2 : 0) +
-        2 * capitalsRatio(name) +
-        (EVENT_WORD.test(name) && !LIST.test(name) ? 0.75 : 0) +
-        (TITLE_CASE.test(name) ? 0.5 : 0) +
-        (/^\W*["“].*["”]\W*$/.test(line) ? 0.75 : 0) -
-        (/!!+$/.test(name) ? 1 : 0) -
-        0.5 * index,
-    );
+  const scores = candidates.slice(0, MAX_CANDIDATES).map(
+    ({ line, name }, index) =>
+      (name.length >= 6 ? 2 : 0) +
+      2 * capitalsRatio(name) +
+      (EVENT_WORD.test(name) && !LIST.test(name) ? 0.75 : 0) +
+      (TITLE_CASE.test(name) ? 0.5 : 0) +
+      (/^\W*["“].*["”]\W*$/.test(line) ? 0.75 : 0) -
+      (/!!+$/.test(name) ? 1 : 0) -
+      // "Live at The Deck" names the venue.
+      (/^live (?:at|@|by)\b/i.test(name) ? 2 : 0) -
+      0.5 * index,
+  );
   return candidates[scores.indexOf(Math.max(...scores))];
 }
 
@@ -181,6 +181,8 @@ const findEventSentence = (lines: string[]) =>
         !isQuestion(name),
     );
 
+const KNOWN_LABEL =
+  /^(?:dress|theme|tema|speakers?|guests?|mc|djs?|who|what|why|how|note|ps|bring|contact|info|rsvp|tickets?|distances?|stalls?|parking|food|host|guide|music|program)\b/i;
 function findTitle([first = '', ...otherLines]: string[]) {
   const heading = { line: first, name: parseHeading(first) };
   const { name } = heading;
@@ -191,7 +193,8 @@ function findTitle([first = '', ...otherLines]: string[]) {
     !isContextOnly(name) &&
     !isQuestion(name) &&
     !(name.length > MAX_TITLE_LENGTH && looksLikeProse(name));
-  const candidates = otherLines.map((line) => ({ line, name: parseHeading(line) })).filter(isCandidate);
+  const otherHeadings = otherLines.map((line) => ({ line, name: parseHeading(line) }));
+  const candidates = otherHeadings.filter(isCandidate);
   if (isHeading && INVITATION.test(stripOrnaments(first))) return heading;
   return (
     (isHeading
@@ -202,7 +205,11 @@ function findTitle([first = '', ...otherLines]: string[]) {
     findTitleInMessages(otherLines) ??
     findTitleLikeVenue(otherLines) ??
     (isTitleLike(name) && !isQuestion(name) ? heading : undefined) ??
-    findEventSentence(otherLines)
+    findEventSentence(otherLines) ??
+    // "JOBURG CHORAL: Messiah" is the title if no other line qualifies.
+    otherHeadings.find(
+      ({ name }) => !KNOWN_LABEL.test(name) && isCandidate({ line: name, name: name.replace(':', '') }),
+    )
   );
 }
 

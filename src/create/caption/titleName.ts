@@ -5,17 +5,17 @@ import { BUILDING_PATTERN } from './towns';
 
 /** Greetings at the start of a chat message. */
 export const GREETING_PATTERN =
-  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|heads up|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
-  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-)|get|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
+  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| ?(?:&|and|en|['’]?n['’]?) )|get|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
 /** Matches "Who's keen for a sunrise hike??", which names the event. */
 const QUESTION_ABOUT_EVENT =
   /^(?:who(?:['’]?s| is| wants)|any(?:one|body)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
 
 /** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 export const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[^.!?,]{2,50} nooi (?:jou|julle|u|almal)(?: (?:almal|graag|hartlik))*(?: uit)? (?:na|vir)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another|ons|die|['’]n) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
 const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
@@ -27,18 +27,18 @@ export const GREETING_PREFIX = new RegExp(
 );
 /** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
 export const EVENT_WORD =
-  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|tournament|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day)\b/i;
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|supper|potluck|shower|bazaar|basaar|kermis|tournament|toernooi|debate|talk|forum|awards|function|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umkhuleko|umthandazo|inkonzo|umtshato|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day)\b/i;
 /**
  * Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting", "Don't forget: potluck" and "Thursday
  * is throwback night".
  */
 const ANNOUNCEMENT_PREFIX = new RegExp(
-  `^(?:(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: only)?\\W*[!:🚨]\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w))`,
+  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w))`,
   'iu',
 );
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
 function stripGreeting(line: string) {
-  const text = stripOrnaments(line.replace(GREETING_PREFIX, '').replace(ANNOUNCEMENT_PREFIX, ''));
+  const text = stripCalls(stripOrnaments(line.replace(GREETING_PREFIX, '').replace(ANNOUNCEMENT_PREFIX, '')));
   // "Sanibonani! Umgubho wosuku lwabesifazane." names the event, without a verb.
   const rest = text !== line && text.split(' ').length <= 5 ? text.replace(/\.$/, '') : text;
   const isName =
@@ -47,10 +47,15 @@ function stripGreeting(line: string) {
 }
 /** Returns whether the text is a question: "Wie's lus vir 'n jol?" is an invitation, not a title. */
 export const isQuestion = (name: string) => /\?[!?]*$/.test(name);
-/** Removes calls and questions around a name: "Come thru!! Rooftop Rumba", "Thabo turns 30!! Come celebrate". */
+/**
+ * Removes calls, questions and cries around a name: "Come thru!! Rooftop Rumba", "Ayeye! GQOM FEST", "Thabo
+ * turns 30!! Come celebrate".
+ */
 function stripCalls(line: string) {
   const sentences = line.split(/(?<=[!?]) +/);
-  const isCall = (sentence: string) => CALL_TO_ACTION.test(sentence) || isQuestion(sentence);
+  const isCry = (sentence: string) => /^[A-Z]?[a-z]+!+$/.test(sentence) && /[A-Z]{3}/.test(line);
+  const isCall = (sentence: string) =>
+    CALL_TO_ACTION.test(sentence) || isQuestion(sentence) || isCry(sentence);
   const start = sentences.findIndex((sentence) => !isCall(sentence));
   const end = sentences.findLastIndex((sentence) => !isCall(sentence));
   return start < 0 ? line : sentences.slice(start, end + 1).join(' ');
@@ -60,14 +65,22 @@ const REMARK_AFTER_EMOJI = new RegExp(
   `\\s*${EMOJI_PATTERN}+\\s+(?:\\(|(?:ages?|at|for|with|by|in|on|this|next|every|tonight|is|vir|met|op)\\b|[^•]+•).*$`,
   'iu',
 );
+/** Matches "Thabo's 30th 🎂 surprise so shhhh": a remark has no capitals, unlike the name. */
+const LOWERCASE_REMARK = new RegExp(`^([A-Z]\\S*[a-z]\\S* [^]*?)\\s*${EMOJI_PATTERN}+\\s+[a-z][^A-Z]*$`, 'u');
+/** Matches "[SAVE THE DATE]" in front of a name. */
+const TAG_PREFIX = /^\W*\[[^\]]{1,40}\]\s*(?=\w)/;
+/** Matches the reply in "Dry January? Nope, WINE FEBRUARY". */
+const REPLY_PREFIX = /^(?:no+|nope|nah|nee)(?: man)?, /i;
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
-  stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line))))
+  stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, '')))))
+    .replace(REPLY_PREFIX, '')
     .replace(QUESTION_ABOUT_EVENT, '')
     .replace(ANNOUNCEMENT_PREFIX, '')
     .replace(INVITATION, '')
     .replace(PRESENTER_PREFIX, '')
     .replace(REMARK_AFTER_EMOJI, '')
+    .replace(LOWERCASE_REMARK, '$1')
     .replace(/ \(free\b[^()]*\)$/i, '')
     .replace(QUOTED_NAME, '$1');
 
@@ -96,7 +109,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:back|here|terug|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 export const stripNews = (name: string) =>

@@ -26,7 +26,8 @@ const TOWN_NAMES = [
   'st helena bay|vanrhynsdorp|vredendal|port nolloth|pofadder|kakamas|keimoes|kathu|postmasburg',
   'delareyville|schweizer-reneke|wolmaransstad|ventersdorp|swartruggens|groot marico|vaalwater',
   'burgersfort|hoedspruit|acornhoek|bushbuckridge|kaapsehoop|machadodorp|siyabuswa|marble hall|vosloorus',
-  'katlehong|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|duduza|tsakane',
+  'katlehong|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|duduza|tsakane|ngcobo|engcobo|cofimvaba|tsolo|qumbu',
+  'stellies|potch|maritzburg|bloem|egoli|pitori',
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
@@ -137,12 +138,20 @@ const TOWN_ALIASES = new Map([
   ['tshwane', 'Pretoria'],
   ['kempton', 'Kempton Park'],
   ['ethekwini', 'Durban'],
+  ['stellies', 'Stellenbosch'],
+  ['potch', 'Potchefstroom'],
+  ['maritzburg', 'Pietermaritzburg'],
+  ['bloem', 'Bloemfontein'],
+  ['egoli', 'Johannesburg'],
+  ['pitori', 'Pretoria'],
   ['durbanville', 'Cape Town'],
 ]);
 
 /** Towns whose name is also a common word or a first name. */
 const AMBIGUOUS_TOWNS =
-  'welkom george springs darling wellington ceres robertson wilderness nigel bethal'.split(' ');
+  'welkom george springs springbok belfast darling wellington ceres robertson wilderness nigel bethal'.split(
+    ' ',
+  );
 
 /** "53 Rustenburg Road" and "St George's" can be in any town. */
 const STREET_NAMES = new RegExp(
@@ -169,11 +178,15 @@ const TOWN_ABBREVIATIONS = {
   'Cape Town': /\bcpt\b|, ct\b/,
   Pretoria: /\bpta\b/,
   Durban: /\bdbn\b/,
+  Pietermaritzburg: /\bpmb\b/,
+  Bloemfontein: /\bbfn\b/,
+  Gqeberha: /, pe\b/,
 };
 /** Match suburbs and landmarks in venue names: "KwaMashu Community Centre", "Kitcheners, Braamfontein". */
-const AREA_MATCHERS = [...Object.entries(LANDMARKS_BY_TOWN), ...Object.entries(AREAS_BY_TOWN)].map(
-  ([town, places]) => [town, new RegExp(`\\b(?:${places})\\b`)] as const,
-);
+const toMatchers = (placesByTown: Record<string, string>) =>
+  Object.entries(placesByTown).map(([town, places]) => [town, new RegExp(`\\b(?:${places})\\b`)] as const);
+const LANDMARK_MATCHERS = toMatchers(LANDMARKS_BY_TOWN);
+const AREA_MATCHERS = [...LANDMARK_MATCHERS, ...toMatchers(AREAS_BY_TOWN)];
 const named = (names: (readonly [town: string, name: RegExp])[], text: string) =>
   names.find(([, name]) => name.test(text))?.[0] ?? null;
 
@@ -189,11 +202,14 @@ export function parseCity(text: string, venue = '') {
   // "Soweto Voices" don't sing in Soweto if the venue is "Linder Auditorium, Parktown".
   const venueArea = named(AREA_MATCHERS, venueText.split(',').slice(1).join(','));
   if (!venueTown && venueArea) return venueArea;
+  const landmarkTown = named(LANDMARK_MATCHERS, venueText);
+  if (!venueTown && landmarkTown) return landmarkTown;
   const city = venueTown ?? findTown(TOWNS_IN_TEXTS, fullText);
   if (!city)
     return (
-      named(Object.entries(TOWN_ABBREVIATIONS), `${venueText} ${fullText}`) ??
+      named(Object.entries(TOWN_ABBREVIATIONS), venueText) ??
       named(AREA_MATCHERS, venueText) ??
+      named(Object.entries(TOWN_ABBREVIATIONS), fullText) ??
       (/, (?:gardens|newlands|claremont)$/.test(venueText.trim()) ? 'Cape Town' : null) ??
       AREA_MATCHERS.find(([, areas]) => areas.exec(fullText)?.[0].includes(' '))?.[0] ??
       null

@@ -13,9 +13,13 @@ import {
 
 const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 export const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
-const VENUE_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN}|${VENUE_OR_EVENT_PATTERN})\\b`, 'i');
+/** "Rooftop @ 14 Fox Street" is a venue, but neither "Rooftop Sunsets" nor "garden tools". */
+const VENUE_WORD = new RegExp(
+  `\\b(?:${BUILDING_PATTERN}\\b|(?:${VENUE_OR_EVENT_PATTERN})(?=$|[,.(]| [@–|-]| \\d| (?:at|in|on|of)\\b|,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b))`,
+  'i',
+);
 const ADDRESS = new RegExp(
-  `[\\w'’] ${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d|\\b\\d{2,5} (?:section|zone|block)\\b`,
+  `[\\wà-ÿ'’] ${STREET_PATTERN}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d|\\b\\d{2,5} (?:section|zone|block)\\b`,
   'i',
 );
 /** Matches "12 Fox Street". */
@@ -27,7 +31,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
 const VENUE_START =
   /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d)/i;
@@ -44,20 +48,27 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|doors?\b(?! (?:${BUILDING_PATTERN}))|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  /, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b.*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  / \([^()]*\b(?:bring|use|wear|enter|note|park|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
-const HOME_PREFIX = /^(?:.*\bat )?(?:(?:my|our|the) )?(?:(?:house|place|home)\W+|flat\s*[,:]\s*)(?=\d)/i;
+const HOME_PREFIX =
+  /^(?:.*\bat )?(?:(?:my|our|the) (?:house|place|home)\W+|(?:house|place|home)[,:]\s*|flat\s*[,:]\s*)(?=\d)|^(?:by )?(?:my|ons) (?:huis|plek)[,:]\s*/i;
 
 /** Matches the start of "in front of the museum" and "op die skoolgronde". */
 const POSITION_PREFIX =
-  /^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|(?:op|by|in) die(?= [a-z])) /i;
+  /^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|voor die|(?:op|by|in) die(?= [a-z])) /i;
+
+/** Matches the start of "Street party on Roberts Ave". */
+const EVENT_BEFORE_STREET = new RegExp(
+  `^.*\\b(?:party|parade|march|race|run|walk|sale|braai) (?:on|in) (?=(?:[\\w'’]+ ){1,3}${STREET_PATTERN}$)`,
+  'i',
+);
 
 /** Matches the title in `"Woza Andries?" – State Theatre, Pretoria`. */
 const QUOTED_TITLE = /^.*["”] ?[–—-] /;
@@ -71,6 +82,7 @@ const findVenueCandidates = (line: string) =>
         .replace(TRAILING_REMARK, '')
         .replace(QUOTED_TITLE, '')
         .replace(HOME_PREFIX, '')
+        .replace(EVENT_BEFORE_STREET, '')
         .replace(POSITION_PREFIX, '')
         .replace(/^the /, ''),
     )
@@ -172,6 +184,19 @@ const venueClueRank = (name: string) =>
   VENUE_CLUES.findIndex(([pattern, maxWords]) => pattern.test(name) && name.split(' ').length <= maxWords);
 export const looksLikeVenue = (name: string) => venueClueRank(name) >= 0;
 
+const NAME_WITH_TOWN = new RegExp(`^(?:[A-Z][\\w'’]+ ){1,2}${TOWN_PATTERN}$`, 'i');
+/** Finds "CUBANA UMHLANGA", a line with only a name and a town. */
+const findNameWithTown = (lines: string[]) =>
+  lines
+    .map(stripOrnaments)
+    .find(
+      (line) =>
+        NAME_WITH_TOWN.test(line) &&
+        line.split(' ').every((word) => /^[A-Z]/.test(word)) &&
+        !EVENT_NAME_ENDING.test(line) &&
+        findVenueCandidates(line)[0] === line,
+    );
+
 /** "The Rooftop New Year's Eve Party" is an event, not a venue. */
 const EVENT_NAME_ENDING =
   /\b(?:all (?:day|night)|party|celebrations?|countdown|brunch|picnic|sessions?|edition)$/i;
@@ -268,6 +293,7 @@ export function parseVenue(all: string[], heading?: { line: string; title: strin
     ) ??
     findUnmarkedVenue([first]) ??
     HOST_NAME.exec(relevantLines.join('\n'))?.[0] ??
+    findNameWithTown(relevantLines.filter((line) => line !== heading?.line)) ??
     null
   );
 }
