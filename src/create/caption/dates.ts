@@ -42,7 +42,7 @@ const normalizeDates = (text: string) =>
     .replace(/\b24\/7\b|\b1\/2 price\b/g, ' ')
     .replace(TIME_MENTIONS, '$1@');
 
-const RANGE_SEPARATOR = '[-–—]|to|tot|until';
+const RANGE_SEPARATOR = '[-–—]|to|tot|until|kuya (?:ku|ko)-?|kuze kube|ho isa(?: ka)?';
 /** Includes "and" in Afrikaans, Sesotho and isiZulu. */
 const LIST_SEPARATOR = '[,&+/]|and|en|le|na|ne|no';
 /** Matches "13", "26–27" and "13, Sat 14 & Sun 15". */

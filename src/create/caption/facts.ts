@@ -5,7 +5,7 @@ import { PRICE_DEADLINE, parseTime } from './times';
 import { AREA_PATTERN, BUILDING_PATTERN, TOWN_PATTERN } from './towns';
 
 const FACT = new RegExp(
-  `\\br\\s*\\d|\\bfree\\b|https?:\\/\\/|www\\.|@[\\w.]|\\b\\d{2,}\\b.*\\b(?:street|road|ave|drive)\\b|^\\s*(?:ages? \\d|doors(?! (?:${BUILDING_PATTERN}))|ticket(?!pro dome)|presented by|feat|line ?up|hosted by)`,
+  `\\br\\s*\\d|\\bfree\\b|https?:\\/\\/|www\\.|@[\\w.]|\\b\\d{2,}\\b.*\\b(?:street|road|ave|drive)\\b|^\\s*(?:ages? \\d|doors(?! (?:${BUILDING_PATTERN}))|ticket(?!pro dome)|presented by|feat|line ?up|hosted by|mahh?ala|gratis)`,
   'i',
 );
 /**

@@ -7,7 +7,7 @@ import {
 } from './ticketPatterns';
 import { parseTickets } from './tickets';
 
-const FREE_PATTERN = '(?:free|gratis|mahh?ala|vry)';
+const FREE_PATTERN = '(?:free|gratis|(?:ku)?mahh?ala|vry)';
 /** Offers that don't mean free entry for all guests. */
 const FREE_EXTRAS = new RegExp(
   [
@@ -21,7 +21,7 @@ const FREE_EXTRAS = new RegExp(
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free (?:entry|entrance|admission|access)|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|akukho mali|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission|toegang|ingang|kungenwa):? (?:is )?(?:free|gratis|vry|mahh?ala)|(?:gratis|mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
+  /\b(?:free (?:entry|entrance|admission|access)|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|akukho mali|free of charge|free to (?:enter|attend)|no (?:cost|charge)|free in(?=[,.!]|$)|(?:entry|entrance|admission|toegang|ingang|u?kungen[aw]a?):? (?:is )?(?:free|gratis|vry|(?:ku)?mahh?ala)|(?:gratis|(?:ku)?mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
 
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');
@@ -45,7 +45,7 @@ export function parsePrice(text: string) {
     FREE_ENTRY.test(lower) ||
     (!amounts.length && FREE_FOR_GUESTS.test(text.toLowerCase())) ||
     (!amounts.length &&
-      /\b(?:free|gratis|mahh?ala)\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(
+      /\b(?:free|gratis|(?:ku)?mahh?ala)\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(
         blankOut(lower, FREE_BEFORE_TIME),
       ));
   if (isFree || !amounts.length)

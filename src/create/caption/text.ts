@@ -28,6 +28,9 @@ const EVENING_TIME = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smidda
 
 /** Matches "150 rand" and "ZAR 150". */
 const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
+/** Matches "350 each" and "120 pp" without a currency. */
+const PRICE_PER_PERSON =
+  /(?<!r ?|r ?\d{1,3}[ ,]|\d[ .,:/-]?)\b(?=\d{2,4} ?(?:pp|p\/p|per person|each)\b)/gi;
 /** Matches the label of an amount without a currency: "Entrance fee: 150". */
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
@@ -66,6 +69,7 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(RAND_AMOUNT, (_, amount = '') => `R${amount}`)
     .replace(LABELED_PRICE, '$1R')
     .replace(PRICE_EMOJI, '$1R')
+    .replace(PRICE_PER_PERSON, 'R')
     .replace(NGUNI_TIME_PREFIX, '')
     .replace(MORNING_TIME, '$1am')
     .replace(EVENING_TIME, '$1pm')
@@ -115,7 +119,7 @@ export const blankOut = (text: string, ...patterns: RegExp[]) =>
   patterns.reduce((rest, pattern) => rest.replace(pattern, ' '), text);
 
 const PROSE_WORDS =
-  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring(?! ?(?:&|and|en|['’]?n['’]?) braai)|expect|enjoy|experience|featuring|presents|ready|get|ons|julle|jou|jy|is dit)\b/i;
+  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring(?! back| ?(?:&|and|en|['’]?n['’]?) braai)|expect|enjoy|experience|featuring|presents|ready|get|ons|julle|jou|jy|is dit)\b/i;
 export const looksLikeProse = (text: string) => text.split(/\s+/).length > 5 && PROSE_WORDS.test(text);
 export const isSentence = (text: string) =>
   text.length > 60 || /[a-z]{2}\.$/.test(text) || looksLikeProse(text);

@@ -63,7 +63,7 @@ const OTHER_PRICE_SUFFIX = new RegExp(
 );
 
 /** "R40 a plate" is the price of a braai, "Ribs R40 a plate" isn't. */
-const PLATE_PRICE = /^ ?(?:a|per) (?:plate|bord)\b/i;
+const PLATE_PRICE = /^ ?(?:(?:a|per) )?(?:plate|bord)\b/i;
 
 const MAX_LABEL_LENGTH = 30;
 const MAX_LABEL_WORDS = 5;

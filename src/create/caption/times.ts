@@ -20,7 +20,7 @@ const HOUR_PATTERN = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
 const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube|ho isa(?: ka)?|kuya (?:ku|ko)-?)";
 const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HOUR_PATTERN})`, 'g');
 const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
-const LABELED_TIME = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
+const LABELED_TIME = new RegExp(`(?:doors?|gates|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
 
 /** Matches "7pm - midnight". */
 const TO_MIDNIGHT = new RegExp(
@@ -86,11 +86,11 @@ const CLOCK_LABEL =
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h/%+]|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|(?:\\d ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 /** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
-const AFTERNOON_HOUR = /(?<=(?:\bat|@|\bom|\bngo) ?)([1-5])(?= *(?:$|[,.!|•]| {2}))/gim;
+const AFTERNOON_HOUR = /(?<=(?:\bat|@|\bom|\bngo) ?)([1-5])(?= *(?:$|[,!|•]|\.(?!\d)| {2}))/gim;
 /** "8 til 2", but neither "ages 6 till 12" nor "teams of 4 until 6". */
 const SPOKEN_HOUR_RANGE = new RegExp(
   `(?<!\\b(?:age[sd]?|grades?|gr|graad|of|under|onder|r) ?)(?<![\\d:./-])\\b([1-9]|1[0-2])([:h.][0-5]\\d)? (?:till?|until|tot) (\\d\\d?)${NOT_AN_HOUR}`,
@@ -128,7 +128,7 @@ function completeHourRange(from: string, to: string, isEvening: boolean) {
 const SHORT_CLOCK_TIME =
   /(?<!(?:till?|until|tot|to|[-–—:.\d]) ?)\b([5-9][:.h][0-5]\d)\b(?! ?(?:[ap]m|hrs|[-–—]|till?|until|tot?|for|vir)|[:.\d])/gi;
 const MORNING_WORDS =
-  /\b(?:morning|sunrise|ekuseni|oggend|breakfast|run|hardloop|race|ride|hik(?:e|ing)|trail\w*|walk|marathon|am)\b|\dam\b/i;
+  /\b(?:morning|sunrise|ekuseni|oggend|breakfast|(?<!\bon )sale|run|hardloop|race|ride|hik(?:e|ing)|trail\w*|walk|marathon|am)\b|\dam\b/i;
 
 /** Matches "8uur" and "8 o'clock". */
 const OCLOCK = /(?<![\d:./-])\b(\d\d?) ?(?:uur|o['’]?clock)\b/gi;
@@ -163,6 +163,7 @@ function completePlainHours(text: string) {
       const time = isMorning && Number(hour) < 12 ? `${hour}am` : completeHour(hour, isEvening);
       return time === hour ? all : time;
     })
+    .replace(/\b(\d\d?) ?-?ish\b/gi, 'from $1')
     .replace(
       PLAIN_HOUR_RANGE,
       (all, label, from, to) =>
@@ -281,12 +282,15 @@ const minutesBetween = (start: ClockTime, end: ClockTime) =>
   (end.h * 60 + end.m - start.h * 60 - start.m + 1440) % 1440;
 const MAX_PARSED_EVENT_MINUTES = 18 * 60;
 
+const WEEKDAY_AFTER = new RegExp(`^ ?\\(?${WEEKDAY_PATTERN}\\b(?! ?\\d)`);
 const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 
 /** Returns the earliest time range: "Afterparty 10pm till late, doors 6pm" starts at 18:00. */
 function parseTimeRange(line: string): TimeRange | null {
   const [range, ...laterRanges] = [...line.matchAll(HOUR_RANGE)]
-    .map(({ index, 1: first, 2: last }) => ({
+    .map(({ index, 0: { length }, 1: first, 2: last }) => ({
+      hasWeekday:
+        WEEKDAY_BEFORE.test(line.slice(0, index)) || WEEKDAY_AFTER.test(line.slice(index + length)),
       index,
       start: parseStartTime(first, last),
       end: parseClockTime(last),
@@ -305,7 +309,7 @@ function parseTimeRange(line: string): TimeRange | null {
   // "Fri 17:00-22:00, Sat 12:00-22:00, Sun 12:00-18:00" ends on Sunday at 18:00.
   const areDays =
     laterRanges.length > 0 &&
-    [range, ...laterRanges].every(({ index }) => WEEKDAY_BEFORE.test(line.slice(0, index)));
+    [range, ...laterRanges].every(({ hasWeekday }) => hasWeekday);
   if (areDays) {
     const lastRange = laterRanges.at(-1)!;
     return { start: range.start ?? start, end: lastRange.end, hasEndDay: !endsPastMidnight(lastRange) };

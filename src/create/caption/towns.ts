@@ -102,7 +102,7 @@ const LANDMARKS_BY_TOWN: Record<string, string> = {
   Boksburg: 'carnival city',
   Krugersdorp: 'cradle of humankind|maropeng',
   'Cape Town': [
-    'kirstenbosch|v ?& ?a waterfront|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
+    'kirstenbosch|v ?& ?a(?: waterfront)?|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
     "company['’]?s gardens?|two oceans aquarium|zeitz|cape point|cticc|uct|(?:lower )?cable station|lion['’]s head",
   ].join('|'),
   Durban: 'moses mabhida|kingsmead|kings park|suncoast|ushaka|blue lagoon|ukzn|maydon wharf|durban icc',

@@ -34,7 +34,7 @@ const OTHER_VENUE_WORD =
   /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
 const VENUE_START =
-  /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d)/i;
+  /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d|(?:block|section|site|zone|extension) \w{1,3},)/i;
 /** Matches "Emmarentia Dam slipway" and "muizenberg, in front of the station", but not "Soweto Gospel Choir". */
 const PLACE_AT_START = new RegExp(
   `^(?:${AREA_PATTERN}|${LANDMARK_PATTERN})(?:,| (?!.*\\b(?:choir|band|djs?|kings?|queens?|brass|all ?stars|jazz|market|residents|summer|nights?|vibes)\\b))`,
