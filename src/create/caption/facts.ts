@@ -22,13 +22,13 @@ export const isFactLine = (line: string) =>
 /** "off the R44" and "Klein Plaas, R33, Bela-Bela" name a road, not a price. */
 const ROAD_PATTERN = `\\b(?:the|on|off|along) r\\d+|, r\\d{2,3}(?=,? (?:${TOWN_PATTERN}|${AREA_PATTERN})\\b)`;
 const FACT_SEPARATOR = new RegExp(
-  `(${ROAD_PATTERN})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}(?:[\\s,]+(?:the )?\\d\\d?(?:st|nd|rd|th|de|ste))?|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:12 )?noon|midday|\\d\\d? ?(?:uur|o['’]?clock)|(?:half past|quarter (?:past|to)) \\d+|(?:kick-?off(?=,)|(?:doors?(?!, \\d+ [a-z]{3})|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-])))|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD_PATTERN})|[|•→▪]\ufe0f?|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY_PATTERN}(?:[\\s,]+(?:the )?\\d\\d?(?:st|nd|rd|th|de|ste))?|${DATE_PATTERN}|20\\d\\d|${TIME_PATTERN}|(?:12 )?noon|midday|\\d\\d? ?(?:uur|o['’]?clock)|(?:half past|quarter (?:past|to)) \\d+|(?:kick-?off(?=,)|(?:doors?(?!, \\d+ [a-z]{3})|time|tickets?|entry|entrance)(?=\\W*(?:$|\\d|r ?\\d|(?:open|at|from|is|free|for|only|by|on|fee|price)\\b|[:–@-])))|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING_FILLERS =
-  /^(?:[\s,.:/@–—-]+|ku-|(?:on|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf|sharp(?=,))\b)+/i;
+  /^(?:[\s,.:/@–—-]+|ku-|(?:on|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf|sharp(?=,)|kuze kube|s?ekuseni)\b)+/i;
 const TRAILING_FILLERS =
-  /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves(?: to)?|happens|kicks off|is back|now)\s|\bkick[- ]?off\s?$)+$/i;
+  /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|move[sd](?: to)?|opening|happens|kicks off|is back|now)\s|\bkick[- ]?off\s?$)+$/i;
 
 /** Splits a sentence at its dates, times and prices. The pieces are names of events and places. */
 export const splitAtFacts = (sentence: string) =>

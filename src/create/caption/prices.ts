@@ -15,7 +15,7 @@ const FREE_EXTRAS = new RegExp(
     '\\bfree (?!entry|entrance|admission)[a-z ]{2,20} for the first \\d+',
     '\\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug|cash|card|stress|hassle|meat|nut)[- ]free\\b',
     '\\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|breakfast|lunch|supper|refreshments|coffee|tea|cakes?|popcorn|samples?|prizes?|rides?|face ?painting|hot ?dogs?|wine|champagne|beers?|cocktails?|ice ?cream|goodie ?bags?|massages?|water|medals?|copies|copy|tastings?|shuttles?|delivery)\\b',
-    `\\b(?:${GUESTS_PATTERN}|first \\d+)\\b[^,.!?\\n]{0,20}\\b${FREE_PATTERN}\\b`,
+    `\\b(?:${GUESTS_PATTERN}|first (?:\\d+|drink|beer|round|glass|class|lesson|session|one|hour))\\b[^,.!?\\n]{0,20}\\b${FREE_PATTERN}\\b`,
     `\\b${FREE_PATTERN} (?:(?:entry|entrance|admission) )?(?:for|vir) (?:all )?(?:${SPECIAL_PRICE_GROUPS_PATTERN}|(?:the )?first \\d)`,
   ].join('|'),
   'g',

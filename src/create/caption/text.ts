@@ -29,8 +29,7 @@ const EVENING_TIME = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smidda
 /** Matches "150 rand" and "ZAR 150". */
 const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
 /** Matches "350 each" and "120 pp" without a currency. */
-const PRICE_PER_PERSON =
-  /(?<!r ?|r ?\d{1,3}[ ,]|\d[ .,:/-]?)\b(?=\d{2,4} ?(?:pp|p\/p|per person|each)\b)/gi;
+const PRICE_PER_PERSON = /(?<!r ?|r ?\d{1,3}[ ,]|\d[ .,:/-]?)\b(?=\d{2,4} ?(?:pp|p\/p|per person|each)\b)/gi;
 /** Matches the label of an amount without a currency: "Entrance fee: 150". */
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;

@@ -20,7 +20,10 @@ const HOUR_PATTERN = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
 const RANGE_PATTERN = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube|ho isa(?: ka)?|kuya (?:ku|ko)-?)";
 const HOUR_RANGE = new RegExp(`\\b(${HOUR_PATTERN})\\s*${RANGE_PATTERN}\\s*(${HOUR_PATTERN})`, 'g');
 const PLAIN_TIME = new RegExp(`\\b${TIME_PATTERN}\\b`);
-const LABELED_TIME = new RegExp(`(?:doors?|gates|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`, 'g');
+const LABELED_TIME = new RegExp(
+  `(?:doors?|gates|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR_PATTERN})`,
+  'g',
+);
 
 /** Matches "7pm - midnight". */
 const TO_MIDNIGHT = new RegExp(
@@ -43,7 +46,7 @@ const UNRELATED_TIMES = new RegExp(
 );
 /** "19:00 till late, ends 02:00". Sales and happy hours can have an end as well. */
 const END_TIME = new RegExp(
-  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?|done|back|klaar|eindig|(?:music|sound|lights) (?:off|out|stops?|ends?))(?: at| by)?\\W{1,3}(${WEEKDAY_PATTERN}\\W{1,3})?(${TIME_PATTERN})`,
+  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?|done|(?:back|home)|klaar|eindig|(?:music|sound|lights) (?:off|out|stops?|ends?))(?: at| by)?\\W{1,3}(${WEEKDAY_PATTERN}\\W{1,3})?(${TIME_PATTERN})`,
 );
 /** "5.30 for 6pm": guests arrive at 17:30. */
 const PLAIN_ARRIVAL_TIME =
@@ -105,13 +108,14 @@ const PLAIN_HOUR_AFTER_LABEL = new RegExp(
 );
 const PLAIN_HOUR_TILL_LATE = /(?<![\d:./-]|r ?)\b(\d\d?)(?= ?(?:[-–]|till?|until|tot) ?(?:late|laat|l8)\b)/gi;
 const EVENING_WORDS =
-  /\b(?:night|nite|nyt|tonight|evening|party|club|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner|gig|comedy|show(?= \d))\b/i;
+  /\b(?:night|nite|nyt|tonight|evening|party|nightclub|club night|djs?|vanaand|aand|ebusuku|kusihlwa|jol|groove|late|dinner|gig|comedy|show(?= \d))\b/i;
 
 /** Adds "am" or "pm" to a plain hour. Returns it unchanged if both are possible. */
 function completeHour(hour: string, isEvening: boolean) {
   const number = Number(hour);
   if (number === 12 || (number >= 1 && number <= 6)) return `${hour}pm`;
-  return number >= 7 && number <= 11 && isEvening ? `${hour}pm` : hour;
+  if (number >= 7 && number <= 11 && isEvening) return `${hour}pm`;
+  return number === 10 || number === 11 ? `${hour}am` : hour;
 }
 
 /** "9 - 4" lasts from morning to afternoon, "2 - 6" is in the afternoon, "7 - 10" could be either. */
@@ -232,7 +236,9 @@ const ENDS_WITH_RANGE = new RegExp(`${RANGE_PATTERN}\\s*$`);
 /** Removes dates, but keeps weekdays in front of hours: "Fri 6 Nov 16:00-21:00 & Sat 7 Nov 9:00-14:00". */
 const removeDates = (text: string) =>
   text.replace(DATE_MENTIONS, (_, before: string, weekday = '', index: number) =>
-    ENDS_WITH_RANGE.test(text.slice(0, index + before.length).slice(-MAX_RANGE_LENGTH)) ? `${before} ` : `${before}${weekday} `,
+    ENDS_WITH_RANGE.test(text.slice(0, index + before.length).slice(-MAX_RANGE_LENGTH))
+      ? `${before} `
+      : `${before}${weekday} `,
   );
 
 function parseClockTime(piece: string): ClockTime | null {
@@ -289,8 +295,7 @@ const WEEKDAY_BEFORE = new RegExp(`\\b${WEEKDAY_PATTERN}[\\s:,]*$`);
 function parseTimeRange(line: string): TimeRange | null {
   const [range, ...laterRanges] = [...line.matchAll(HOUR_RANGE)]
     .map(({ index, 0: { length }, 1: first, 2: last }) => ({
-      hasWeekday:
-        WEEKDAY_BEFORE.test(line.slice(0, index)) || WEEKDAY_AFTER.test(line.slice(index + length)),
+      hasWeekday: WEEKDAY_BEFORE.test(line.slice(0, index)) || WEEKDAY_AFTER.test(line.slice(index + length)),
       index,
       start: parseStartTime(first, last),
       end: parseClockTime(last),
@@ -307,9 +312,7 @@ function parseTimeRange(line: string): TimeRange | null {
   if (!start) return null;
   const end = range?.start && range.end;
   // "Fri 17:00-22:00, Sat 12:00-22:00, Sun 12:00-18:00" ends on Sunday at 18:00.
-  const areDays =
-    laterRanges.length > 0 &&
-    [range, ...laterRanges].every(({ hasWeekday }) => hasWeekday);
+  const areDays = laterRanges.length > 0 && [range, ...laterRanges].every(({ hasWeekday }) => hasWeekday);
   if (areDays) {
     const lastRange = laterRanges.at(-1)!;
     return { start: range.start ?? start, end: lastRange.end, hasEndDay: !endsPastMidnight(lastRange) };

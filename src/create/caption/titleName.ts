@@ -5,24 +5,25 @@ import { BUILDING_PATTERN } from './towns';
 
 /** Greetings at the start of a chat message. */
 export const GREETING_PATTERN =
-  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|heads up|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie(?:m[oô]re|dag|middag|naand)?|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|wena|heads up|ladies of [a-z]+(?=!)|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
-  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
+  /^(?:we|it|you|let|this|that|hope|thank|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|need|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
 /** Matches "Who's keen for a sunrise hike??", which names the event. */
 const QUESTION_ABOUT_EVENT =
   /^(?:who(?:['’]?s| is| wants)|any(?:one|body)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
 
 /** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 export const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[^.!?,]{2,50} nooi (?:jou|julle|u|almal)(?: (?:almal|graag|hartlik))*(?: uit)? (?:na|vir)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another|ons|die|['’]n) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|(?:please |pls )?come (?:and )?(?:support|see|celebrate)(?= (?:an?|the|our|my)\b)|[^.!?,]{2,50} hosts(?= (?:an?|the|its|their)\b)|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[^.!?,]{2,50} nooi (?:jou|julle|u|almal)(?: (?:almal|graag|hartlik))*(?: uit)? (?:na|vir)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we(?:['’]re)?|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?: time for|(?= (?:an?|the|our)\b))) (?:(?:an?|the|our|its|their|another|ons|die|['’]n) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
-const PRESENTER_PREFIX = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
+const PRESENTER_PREFIX =
+  /^.{2,45}?\b(?:presents?|PRESENTS?|brings you)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
 /** Without a group, so that it can be used in other patterns. */
 const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
 export const GREETING_PREFIX = new RegExp(
-  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
+  `^(?:${GREETING_PATTERN})\\b(?:[^.!?,]{0,20}?(?:[.!?,](?!\\w)|${EMOJI_PATTERN})+)?(?:\\s|${EMOJI_PATTERN})*`,
   'iu',
 );
 /** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
@@ -33,7 +34,7 @@ export const EVENT_WORD =
  * is throwback night".
  */
 const ANNOUNCEMENT_PREFIX = new RegExp(
-  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w))`,
+  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:final|last) call|(?:\\w+ )?alert|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w)|(?:tonight|today|tomorrow|${WEEKDAY_PATTERN})['’]s (?=\\w))`,
   'iu',
 );
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
@@ -70,7 +71,7 @@ const LOWERCASE_REMARK = new RegExp(`^([A-Z]\\S*[a-z]\\S* [^]*?)\\s*${EMOJI_PATT
 /** Matches "[SAVE THE DATE]" in front of a name. */
 const TAG_PREFIX = /^\W*\[[^\]]{1,40}\]\s*(?=\w)/;
 /** Matches the reply in "Dry January? Nope, WINE FEBRUARY". */
-const REPLY_PREFIX = /^(?:no+|nope|nah|nee)(?: man)?, /i;
+const REPLY_PREFIX = /^(?:no+|nope|nah|nee)(?: man)?[,.!] /i;
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
   stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, '')))))
@@ -109,7 +110,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 export const stripNews = (name: string) =>

@@ -27,7 +27,7 @@ const TOWN_NAMES = [
   'delareyville|schweizer-reneke|wolmaransstad|ventersdorp|swartruggens|groot marico|vaalwater',
   'burgersfort|hoedspruit|acornhoek|bushbuckridge|kaapsehoop|machadodorp|siyabuswa|marble hall|vosloorus',
   'katlehong|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|duduza|tsakane|ngcobo|engcobo|cofimvaba|tsolo|qumbu',
-  'stellies|potch|maritzburg|bloem|egoli|pitori',
+  'stellies|potch|maritzburg|bloem|egoli|pitori|somerset-wes|oos-londen',
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
@@ -61,12 +61,12 @@ const AREAS_BY_TOWN: Record<string, string> = {
     "oranjezicht|tamboerskloof|vredehoek|zonnebloem|fresnaye|bantry bay|clifton|simon['’]?s town|kommetjie|scarborough|llandudno",
     'century city|paarden eiland|maitland|pinelands|philippi|delft|parow|elsies river|grassy park|steenberg|wetton',
     'mowbray|gatesville|rylands|plumstead|diep river|bergvliet|strandfontein|masiphumelele|kuils river|bonteheuwel',
-    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|eerste ?rivi?er|blue downs|mfuleni|plattekloof|edgemead|mouille point|harfield|higgovale',
+    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|eerste ?rivi?er|blue downs|mfuleni|plattekloof|edgemead|mouille point|harfield|higgovale|ndabeni|epping|schotsche kloof',
   ].join('|'),
   Durban: [
     "greyville|overport|sydenham|kwadabeka|queensburgh|shallcross|waterfall|assagay|botha['’]?s hill",
     'glenwood|umlazi|kwa-?mashu|inanda|phoenix|chatsworth|pinetown|westville|hillcrest|amanzimtoti',
-    'la lucia|durban north|florida road|ntuzuma|clermont|kloof|isipingo|lamontville|musgrave|umbilo|bluff|verulam|tongaat',
+    'la lucia|durban north|florida road|ntuzuma|clermont|(?<!(?:schotsche|toits) )kloof|isipingo|lamontville|musgrave|umbilo|bluff|verulam|tongaat',
     'reservoir hills|cato manor|mayville|montclair|wentworth|merebank|gillitts|hammarsdale|mount edgecombe|umdloti',
   ].join('|'),
   'East London': 'mdantsane|quigney|southernwood|duncan village|amalinda|nahoon|gonubie|beacon bay|vincent',
@@ -83,6 +83,7 @@ const AREAS_BY_TOWN: Record<string, string> = {
   Polokwane: 'seshego|bendor|flora park',
   Stellenbosch: 'kayamandi|idas valley|cloetesville|techno park',
   Kimberley: 'galeshewe',
+  Vereeniging: 'sharpeville',
   Rustenburg: 'phokeng|tlhabane',
   Mahikeng: 'mmabatho',
   Welkom: 'thabong',
@@ -143,6 +144,8 @@ const TOWN_ALIASES = new Map([
   ['maritzburg', 'Pietermaritzburg'],
   ['bloem', 'Bloemfontein'],
   ['egoli', 'Johannesburg'],
+  ['somerset-wes', 'Somerset West'],
+  ['oos-londen', 'East London'],
   ['pitori', 'Pretoria'],
   ['durbanville', 'Cape Town'],
 ]);

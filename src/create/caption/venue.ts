@@ -11,7 +11,7 @@ import {
   TOWN_PATTERN,
 } from './towns';
 
-const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
+const VENUE_OR_EVENT_PATTERN = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yards?';
 export const BUILDING_WORD = new RegExp(`\\b(?:${BUILDING_PATTERN})\\b`, 'i');
 /** "Rooftop @ 14 Fox Street" is a venue, but neither "Rooftop Sunsets" nor "garden tools". */
 const VENUE_WORD = new RegExp(
@@ -31,7 +31,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|clinic|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|(?<!mobile )clinic|(?:study|reading|tea|meeting|class) ?room|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|swembad|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
 const VENUE_START =
   /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d|(?:block|section|site|zone|extension) \w{1,3},)/i;
@@ -54,7 +54,7 @@ const NOT_A_VENUE = new RegExp(
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  / \([^()]*\b(?:bring|use|wear|enter|note|park|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  / \([^()]*\b(?:bring|use|wear|enter|note|park|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? (?:then|(?:walk|march|ride) to)\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
 const HOME_PREFIX =
@@ -62,7 +62,7 @@ const HOME_PREFIX =
 
 /** Matches the start of "in front of the museum" and "op die skoolgronde". */
 const POSITION_PREFIX =
-  /^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|voor die|(?:op|by|in) die(?= [a-z])) /i;
+  /^meet(?:ing)? at the |^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|voor die|(?:op|by|in) die(?= [a-z])) /i;
 
 /** Matches the start of "Street party on Roberts Ave". */
 const EVENT_BEFORE_STREET = new RegExp(
@@ -90,6 +90,7 @@ const findVenueCandidates = (line: string) =>
       (candidate) =>
         candidate.length <= MAX_VENUE_LENGTH &&
         !candidate.endsWith('?') &&
+        !/\b(?:hosts|invites|presents)\b/i.test(candidate) &&
         !looksLikeProse(candidate) &&
         !NOT_A_VENUE.test(candidate),
     );
@@ -141,8 +142,12 @@ const firstVenueCandidate = (rest: string): string | undefined =>
 function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandidate) {
   for (const [lineIndex, line] of lines.entries())
     for (const { index, 0: markerText } of line.matchAll(marker)) {
+      // The pin in "Save the date 📌" doesn't mark the next line.
+      const isDecoration = index > 0 && marker === PIN_EMOJI;
       const rest =
-        line.slice(index + markerText.length, index + markerText.length + 300) || lines[lineIndex + 1] || '';
+        line.slice(index + markerText.length, index + markerText.length + 300) ||
+        (isDecoration ? '' : lines[lineIndex + 1]) ||
+        '';
       const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the /, '');
       if (!venue) continue;
       const isReliable =
@@ -249,7 +254,9 @@ function findUnmarkedVenue(lines: string[]) {
         !EVENT_NAME_ENDING.test(candidate) &&
         !isAmenity(candidate),
     );
-  return candidates.sort((a, b) => venueClueRank(a) - venueClueRank(b))[0] ?? null;
+  // "Victoria Yards, Lorentzville" is more reliable than "Plant market".
+  const rank = (name: string) => venueClueRank(name) - (VENUE_WITH_CITY.test(name) ? 0.5 : 0);
+  return candidates.sort((a, b) => rank(a) - rank(b))[0] ?? null;
 }
 
 /** "Botanical Gardens (meet at the rose garden)" names the venue first. */
