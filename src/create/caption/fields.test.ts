@@ -420,6 +420,7 @@ test.each([
   ['Marula Fest\nPlant market\nMarula Yards, Parow', 'Marula Yards, Parow'],
   ['Marula Fest\nTABOO DURBAN', 'TABOO DURBAN'],
   ['Marula Fest\nMarula Observatory, Parow (bring a jacket)', 'Marula Observatory, Parow'],
+  ['Marula Fest\nMarula Dam (Marks Park side), Parow', 'Marula Dam (Marks Park side), Parow'],
   ['At 17h30 for 18h00', null],
   ['Follow @konka_soweto', null],
 ])('parses the venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
