@@ -66,6 +66,10 @@ export function parsePosterText(pasted: unknown, now: Date) {
   const otherText = venue ? joinedText.replace(venue, ' ') : joinedText;
   const categories = detectCategories(otherText, heading?.title);
 
+  const endDate = date && parseLastDay(joinedText, date, endsPastMidnight(time), mayEndPastMidnight(time));
+  // "Thu 12 Nov 17:00-21:00, Sat 14 Nov 10:00-15:00" are two events.
+  const endTime = (date && !endDate && time?.firstDayEnd) || time?.end;
+
   const parsed = {
     title: heading?.title ?? '',
     date,
@@ -97,8 +101,8 @@ export function parsePosterText(pasted: unknown, now: Date) {
       lineup,
       names: acts.names,
     }),
-    endDate: date && parseLastDay(joinedText, date, endsPastMidnight(time), mayEndPastMidnight(time)),
-    endTime: time?.end ?? null,
+    endDate,
+    endTime: endTime ?? null,
     isFree: prices.isFree,
     fromPrice: prices.fromPrice,
     entryPrice: parseEntryPrice(text),

@@ -58,7 +58,7 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|ball|throw|spin|go|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the|cash|grand|total)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|ball|throw|spin|go|bag|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the|cash|grand|total)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
 
@@ -74,7 +74,7 @@ const LABEL_NOISE = [
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p(?: sharing)?\b/gi,
-  /\b(?:(?:per|a) (?:person|persoon|volwassene|adult|head|kop|plate|bord|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
+  /\b(?:(?:per|a) (?:person|persoon|volwassene|adult|head|kop|seat|plate|bord|class|session|lesson|ticket|kaartjie|player|runner)|each|elk)\b/gi,
   new RegExp(`\\b(?:(?:at|from|via|on|by|through)\\s+)?(?:${TICKET_SELLER_PATTERN})\\b.*`, 'gi'),
 ];
 const LABEL_EDGES =

@@ -13,6 +13,8 @@ interface TimeRange {
   end: ClockTime | null;
   /** Whether the text names the weekday of the end: "Starts Sat 14:00, ends Sun 12:00". */
   hasEndDay?: boolean;
+  /** End on the first day, if each day has its own hours. */
+  firstDayEnd?: ClockTime | null;
 }
 
 /** Includes plain numbers, which are times only next to another time or after "from". */
@@ -315,7 +317,12 @@ function parseTimeRange(line: string): TimeRange | null {
   const areDays = laterRanges.length > 0 && [range, ...laterRanges].every(({ hasWeekday }) => hasWeekday);
   if (areDays) {
     const lastRange = laterRanges.at(-1)!;
-    return { start: range.start ?? start, end: lastRange.end, hasEndDay: !endsPastMidnight(lastRange) };
+    return {
+      start: range.start ?? start,
+      end: lastRange.end,
+      hasEndDay: !endsPastMidnight(lastRange),
+      firstDayEnd: range.end,
+    };
   }
   // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20:00.
   const continuesLater =

@@ -61,7 +61,7 @@ const AREAS_BY_TOWN: Record<string, string> = {
     "oranjezicht|tamboerskloof|vredehoek|zonnebloem|fresnaye|bantry bay|clifton|simon['’]?s town|kommetjie|scarborough|llandudno",
     'century city|paarden eiland|maitland|pinelands|philippi|delft|parow|elsies river|grassy park|steenberg|wetton',
     'mowbray|gatesville|rylands|plumstead|diep river|bergvliet|strandfontein|masiphumelele|kuils river|bonteheuwel',
-    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|eerste ?rivi?er|blue downs|mfuleni|plattekloof|edgemead|mouille point|harfield|higgovale|ndabeni|epping|schotsche kloof',
+    'manenberg|hanover park|lansdowne|ottery|tyger ?valley|eerste ?rivi?er|blue downs|mfuleni|plattekloof|edgemead|mouille point|harfield|higgovale|ndabeni|epping|groenpunt|seepunt|houtbaai|schotsche kloof',
   ].join('|'),
   Durban: [
     "greyville|overport|sydenham|kwadabeka|queensburgh|shallcross|waterfall|assagay|botha['’]?s hill",
