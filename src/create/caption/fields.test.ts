@@ -282,13 +282,21 @@ test.each([
   ['Entry R80\nBest dancer walks away with R700', price(80)],
   ['Free entrance, burger and beer R90', price(0)],
   ['R60 a plate', price(60)],
-  ['120 pp', price(120)],
-  ['🎟 80 at the door', price(80)],
   ['Ungena kumahhala', price(0)],
   ['First drink free, entry R50', price(50)],
   ['Bring R15 for printing. Jugs R99. No gifts over R200. R20 off lessons', price(null)],
   ['Free to enter, best trick R1000', price(0)],
 ])('parses the price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
+
+test.each([
+  ['Braai\n120 pp', 120],
+  ['Braai\n350 each', 350],
+  ['Braai\n🎟 80 at the door', 80],
+  ['Braai\nR1 950pp', 1950],
+  ['Braai\n🎟 20:00', null],
+])('finds a price without a currency: %j', (text, amount) =>
+  expect(parsePosterText(text, now).price).toBe(amount),
+);
 
 test.each([
   [
@@ -446,7 +454,7 @@ test.each([
     'street braai',
   ],
   ['Marula Deli x The Bakers present SOUP SUNDAY', 'SOUP SUNDAY'],
-  ["Tomorrow's hike moves to Sunday", 'hike'],
+  ["Tomorrow's hike moves to Sunday 4 October", 'hike'],
   ['Live at The Deck\nZANELE M', 'ZANELE M'],
   ['Sorry for the late notice\nBring & braai', 'Bring & braai'],
   ['Last tickets!!\nMARULA CHORAL: Songs of hope', 'MARULA CHORAL: Songs of hope'],
