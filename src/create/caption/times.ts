@@ -91,7 +91,7 @@ const CLOCK_LABEL =
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h/%+]|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*[,|•·@]?\\s*|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 /** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
@@ -169,7 +169,6 @@ function completePlainHours(text: string) {
       const time = isMorning && Number(hour) < 12 ? `${hour}am` : completeHour(hour, isEvening);
       return time === hour ? all : time;
     })
-    .replace(/\b(\d\d?) ?-?ish\b/gi, 'from $1')
     .replace(
       PLAIN_HOUR_RANGE,
       (all, label, from, to) =>
@@ -189,6 +188,10 @@ function completePlainHours(text: string) {
 /** Matches "about" in "till about 3pm". */
 const APPROXIMATELY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
+/** Matches "till 9ish" and "8ish". */
+const APPROXIMATE_END = /\b(till?|until|tot|to) (\d\d?) ?-?ish\b/gi;
+const APPROXIMATE_TIME = /\b(\d\d?) ?-?ish\b/gi;
+
 /** Converts spoken times: "at about half past 7 in the evening" → "at 7:30pm". */
 export const normalizeTimes = (text: string) =>
   completePlainHours(
@@ -200,7 +203,9 @@ export const normalizeTimes = (text: string) =>
       text,
     )
       .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
-      .replace(APPROXIMATELY, ''),
+      .replace(APPROXIMATELY, '')
+      .replace(APPROXIMATE_END, '$1 $2')
+      .replace(APPROXIMATE_TIME, 'from $1'),
   );
 
 /** "Sunset to 22:00" contains no start time. */

@@ -110,8 +110,11 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|coming\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|(?:coming|happening)\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
   'i',
 );
 export const stripNews = (name: string) =>
-  name.replace(NEWS_SUFFIX, '').replace(/(?:\?+|(?<=[a-z]{3})\.)$/, '');
+  name
+    .replace(/^the (?=[A-Z])/, '')
+    .replace(NEWS_SUFFIX, '')
+    .replace(/(?:\?+|(?<=[a-z]{3})\.)$/, '');
