@@ -44,5 +44,4 @@ export const WEEKDAY_PATTERN = `(?:${WEEKDAY_PREFIX_PATTERN}(?:${WEEKDAY_PATTERN
 export const DATE_PATTERN = `(?:(?:\\d{1,2}\\s*[-–—&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s*(?:(?:of|van)\\s+|ku-?|ka-?|ngo-?)?${MONTH_PATTERN}|${MONTH_PATTERN}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
 
 /** Matches "20:00", "20h00", "8:30 pm", "8pm" and "19h". */
-export const TIME_PATTERN =
-  '(?:\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?!:)(?:\\s*[ap]m)?|[ap]m)|(?:1[3-9]|2[0-3])h(?![a-z\\d]))';
+export const TIME_PATTERN = `(?:\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?!:| ${MONTH_PATTERN}\\b)(?:\\s*[ap]m)?|[ap]m)|(?:1[3-9]|2[0-3])h(?![a-z\\d]))`;

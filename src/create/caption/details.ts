@@ -77,6 +77,8 @@ const MIN_AGE = new RegExp(
     '\\b(18|21|20|16)\\s*(?:y(?:ea)?rs?\\s*)?\\+(?! ?\\d+\\b(?!:))(?! ?(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|(?:food )?trucks|years of|performers|stalls|stands|vendors|wines)\\b)',
     `\\b(?:no|geen) (?:one |persone? |persons? |people |kids |kinders |children )?${UNDER_AGE_PATTERN}`,
     `\\b${UNDER_AGE_PATTERN}[\\s:–-]+(?:(?:are|is|will|strictly) )*${NOT_ADMITTED_PATTERN}\\b`,
+    // A line with only "23+"
+    '(?:^| {2})([23]\\d) ?\\+(?= {2}|$)',
     'over\\s?(18|21)',
     '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
     'over ([2-4]\\d)s\\b',

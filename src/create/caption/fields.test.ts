@@ -121,6 +121,15 @@ test.each([
 );
 
 test.each([
+  ['Jazz Night\nFri 13 November 19.00', '2025-11-13', 19],
+  ['Jazz Night\n27.11 / 21:00', '2025-11-27', 21],
+  ['Jazz Night\n13.11.2025, entry R12.30', '2025-11-13', undefined],
+])('tells dates and times with a dot apart: %j', (text, date, hour) => {
+  const found = parsePosterText(text, now);
+  expect([found.date, found.time?.h]).toEqual([date, hour]);
+});
+
+test.each([
   ['00:30', '31 Dec', '2026-12-31'],
   ['00:30', '1 January', '2027-01-01'],
   ['09:00', '31 Dec', '2027-12-31'],
@@ -296,6 +305,7 @@ test.each([
   ['Braai\n🎟 80 at the door', 80],
   ['Braai\nR1 950pp', 1950],
   ['Braai\n🎟 20:00', null],
+  ['Braai for 350 each', 350],
 ])('finds a price without a currency: %j', (text, amount) =>
   expect(parsePosterText(text, now).price).toBe(amount),
 );

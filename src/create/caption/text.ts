@@ -29,13 +29,19 @@ const EVENING_TIME = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smidda
 /** Matches "150 rand" and "ZAR 150". */
 const RAND_AMOUNT = /\b(\d{2,5}) ?(?:rands?|bucks|zar)\b|\bzar ?(?=\d)/gi;
 /** Matches "350 each" and "120 pp" without a currency. */
-const PRICE_PER_PERSON = /(?<!r ?|r ?\d{1,3}[ ,]|\d[ .,:/-]?)\b(?=\d{2,4} ?(?:pp|p\/p|per person|each)\b)/gi;
+const PRICE_PER_PERSON =
+  /(?<!\br ?|\br ?\d{1,3}[ ,]|\d[ .,:/-]?)\b(?=\d{2,4} ?(?:pp|p\/p|per person|each)\b)/gi;
 /** Matches the label of an amount without a currency: "Entrance fee: 150". */
 const LABELED_PRICE =
   /\b((?:entry|entrance|admission|cover|price|cost|damage|tickets?|toegang)(?: (?:fee|charge|price))? ?[:=–-] ?)(?=\d{2,4}(?: ?(?:pp|per person|each|p\/p))?(?: ?[,.|/;)]| ?$)(?!\d))/gim;
 
 /** Matches the label of amounts without a currency: "🎟 100 - 250". */
 const PRICE_EMOJI = /([🎟💰💵💸]\ufe0f? ?)(?=\d{2,4}\b(?![:h]))/gu;
+
+/** "18.30" is a time, since no month has number 30. */
+const TIME_WITH_DOT = /(?<![\d.,/:]|\br ?)\b([01]?\d|2[0-3])\.(00|15|30|45)\b(?![.\d]| ?(?:km|kg|k|m|l|%))/gi;
+/** Matches the date in "27.11 / 21:00". */
+const DATE_AT_START = /^(\d\d)\.(0[1-9]|1[0-2])(?= ?[/|•·@,])/gm;
 
 /** Matches the dots in "General ........ R200". */
 const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5} ?(?:$|\n|[,;|]))/gi;
@@ -63,11 +69,14 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
     .replace(CHAT_MESSAGE_HEADER, '')
     .replace(/\b([ap])\.m\b\.?/gi, '$1m')
+    .replace(/\bp\.p\b\.?/gi, 'pp')
     .replace(DOT_LEADER, ': ')
     .replace(FREE_UNTIL, 'free ')
     .replace(RAND_AMOUNT, (_, amount = '') => `R${amount}`)
     .replace(LABELED_PRICE, '$1R')
     .replace(PRICE_EMOJI, '$1R')
+    .replace(TIME_WITH_DOT, '$1:$2')
+    .replace(DATE_AT_START, '$1/$2')
     .replace(PRICE_PER_PERSON, 'R')
     .replace(NGUNI_TIME_PREFIX, '')
     .replace(MORNING_TIME, '$1am')

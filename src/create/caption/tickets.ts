@@ -62,8 +62,8 @@ const OTHER_PRICE_SUFFIX = new RegExp(
   'i',
 );
 
-/** "R40 a plate" is the price of a braai, "Ribs R40 a plate" isn't. */
-const PLATE_PRICE = /^ ?(?:(?:a|per) )?(?:plate|bord)\b/i;
+/** "R40 a plate" and "R250/month" alone are entry prices, "Ribs R40 a plate" isn't. */
+const PLATE_PRICE = /^ ?(?:(?:a|per) )?(?:plate|bord)\b|^ ?(?:\/ ?|per |a )(?:month|maand)\b/i;
 
 const MAX_LABEL_LENGTH = 30;
 const MAX_LABEL_WORDS = 5;

@@ -48,7 +48,7 @@ const UNRELATED_TIMES = new RegExp(
 );
 /** "19:00 till late, ends 02:00". Sales and happy hours can have an end as well. */
 const END_TIME = new RegExp(
-  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?|done|(?:back|home)|klaar|eindig|(?:music|sound|lights) (?:off|out|stops?|ends?))(?: at| by)?\\W{1,3}(${WEEKDAY_PATTERN}\\W{1,3})?(${TIME_PATTERN})`,
+  `(^| {2}|[.!?|•·]|${TIME_PATTERN}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?|done|back|home|return|klaar|eindig|(?:music|sound|lights) (?:off|out|stops?|ends?))(?: at| by)?\\W{1,3}(${WEEKDAY_PATTERN}\\W{1,3})?(${TIME_PATTERN})`,
 );
 /** "5.30 for 6pm": guests arrive at 17:30. */
 const PLAIN_ARRIVAL_TIME =
@@ -88,7 +88,7 @@ const AMBIGUOUS_TIMES =
  */
 const CLOCK_LABEL =
   '(?:[⏰⌚⏱]|\\ud83d[\\udd50-\\udd67]|\\b(?:time|tyd|isikhathi|ixesha|nako)\\b\\s*[:–-]?|\\b(?:from|vanaf|kusukela|doors?|gates|gate(?= open)|hekke|deure)(?: (?:open|oop|from|at|ngo))*:?)\\s*';
-const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:h/%+]|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
+const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:/%+]|h(?![a-z])|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
   `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,

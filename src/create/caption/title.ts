@@ -26,7 +26,7 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|(?:ladies|gents|guys|friends|people), (?:your?|our|this|it|we|let|are)|askies|sorry|apologies|jammer|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last (?:call|few|tickets|seats|spots)|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|limited|members only|dress(?: to| up| code|:)|(?:strictly )?no [a-z]+ (?:boxes|bags|drama|entry|alcohol)|only \\d+ [a-z]+|see you|tables? (?:of|for)|(?:[\\w&]+ ){1,4}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance(?! \\w+:)|no (?:charge|cost)|flash sale|\\d+ ?[-–] ?\\d+ (?:yrs|years|jaar)|(?:we )?need (?:\\d+ |more )*(?:volunteers|people|players|helpers)|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba(?! \\w+ \\w)|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\b(?:presents?|theme|tema)$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|(?:ladies|gents|guys|friends|people), (?:your?|our|this|it|we|let|are)|askies|sorry|apologies|jammer|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last (?:call|few|tickets|seats|spots)|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|limited|members only|dress(?: to| up| code|:)|(?:strictly )?no [a-z]+ (?:boxes|bags|drama|entry|alcohol)|only \\d+ [a-z]+|see you|tables? (?:of|for)|(?:[\\w&]+ ){1,4}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance(?! \\w+:)|no (?:charge|cost)|flash sale|must|ok(?:ay)?,? so|over \\d\\ds?|every ?day|\\d+ ?[-–] ?\\d+ (?:yrs|years|jaar)|(?:we )?need (?:\\d+ |more )*(?:volunteers|people|players|helpers)|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba(?! \\w+ \\w)|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\b(?:presents?|theme|tema)$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
@@ -134,6 +134,7 @@ function findMostProminent(candidates: TitleCandidate[]): TitleCandidate | undef
       (TITLE_CASE.test(name) ? 0.5 : 0) +
       (/^\W*["“].*["”]\W*$/.test(line) ? 0.75 : 0) -
       (/!!+$/.test(name) ? 1 : 0) -
+      (LIST.test(name) ? 0.75 : 0) -
       // "Live at The Deck" names the venue.
       (/^(?:live (?:at|@|by)|let['’]?s)\b/i.test(name) ? 2 : 0) -
       0.5 * index,
@@ -182,6 +183,8 @@ const findEventSentence = (lines: string[]) =>
         !isQuestion(name),
     );
 
+/** "Bring your mom to bingo" is a title if the text names no event. */
+const IMPERATIVE_TITLE = /^(?:bring|come|join|meet|get) \S+ \S/i;
 const KNOWN_LABEL =
   /^(?:dress|theme|tema|speakers?|guests?|mc|djs?|who|what|why|how|note|ps|bring|contact|info|rsvp|tickets?|distances?|stalls?|parking|food|host|guide|music|program)\b/i;
 function findTitle([first = '', ...otherLines]: string[]) {
@@ -210,7 +213,10 @@ function findTitle([first = '', ...otherLines]: string[]) {
     // "JOBURG CHORAL: Messiah" is the title if no other line qualifies.
     otherHeadings.find(
       ({ name }) => !KNOWN_LABEL.test(name) && isCandidate({ line: name, name: name.replace(':', '') }),
-    )
+    ) ??
+    (IMPERATIVE_TITLE.test(name) && !isFactLine(name) && name.length <= MAX_TITLE_LENGTH
+      ? heading
+      : undefined)
   );
 }
 

@@ -27,7 +27,7 @@ const TOWN_NAMES = [
   'delareyville|schweizer-reneke|wolmaransstad|ventersdorp|swartruggens|groot marico|vaalwater',
   'burgersfort|hoedspruit|acornhoek|bushbuckridge|kaapsehoop|machadodorp|siyabuswa|marble hall|vosloorus',
   'katlehong|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|duduza|tsakane|ngcobo|engcobo|cofimvaba|tsolo|qumbu',
-  'stellies|potch|maritzburg|bloem|egoli|pitori|somerset-wes|oos-londen',
+  'simondium|riviersonderend|nieu[- ]bethesda|rosendal|frankfort|reitz|dundee|paulpietersburg|dordrecht|maclear|flagstaff|garies|jagersfontein|trompsburg|smithfield|rouxville|nquthu|stellies|potch|maritzburg|bloem|egoli|pitori|somerset-wes|oos-londen',
 ].flatMap((names) => names.split('|'));
 export const TOWN_PATTERN = `(?:${TOWN_NAMES.join('|')})`;
 
@@ -103,7 +103,7 @@ const LANDMARKS_BY_TOWN: Record<string, string> = {
   Boksburg: 'carnival city',
   Krugersdorp: 'cradle of humankind|maropeng',
   'Cape Town': [
-    'kirstenbosch|v ?& ?a(?: waterfront)?|grand ?west|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
+    'kirstenbosch|v ?& ?a(?: waterfront)?|grand ?west|canal walk|artscape|baxter|dhl stadium|signal hill|table mountain|old biscuit mill',
     "company['’]?s gardens?|two oceans aquarium|zeitz|cape point|cticc|uct|(?:lower )?cable station|lion['’]s head",
   ].join('|'),
   Durban: 'moses mabhida|kingsmead|kings park|suncoast|ushaka|blue lagoon|ukzn|maydon wharf|durban icc',

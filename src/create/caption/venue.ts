@@ -31,7 +31,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|[ck]ampus|\w*saal|stables|ranch|gym|monument|amfiteater|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|(?<!mobile )clinic|(?:study|reading|tea|meeting|class) ?room|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|swembad|(?:picnic|camp) ?site(?: \d+)?|(?:forest|fire|train|railway|police) station|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|\w*skool|college|university|[ck]ampus|\w*saal|stables|ranch|gym|monument|amfiteater|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|(?<!mobile )clinic|(?:study|reading|tea|meeting|class) ?room|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|swembad|karavaanpark|(?:picnic|camp) ?site(?: \d+)?|(?:forest|fire|train|railway|police) station|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
 const VENUE_START =
   /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d|(?:block|section|site|zone|extension) \w{1,3},)/i;
@@ -48,7 +48,7 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
@@ -90,6 +90,7 @@ const findVenueCandidates = (line: string) =>
       (candidate) =>
         candidate.length <= MAX_VENUE_LENGTH &&
         !candidate.endsWith('?') &&
+        !candidate.startsWith('+') &&
         !/\b(?:hosts|invites|presents)\b/i.test(candidate) &&
         !looksLikeProse(candidate) &&
         !NOT_A_VENUE.test(candidate),
@@ -132,7 +133,7 @@ const AT_MARKER = new RegExp(
   'gi',
 );
 const VENUE_LABEL =
-  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|grounds?|pitch|departure|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
+  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|grounds?|pitch|depart(?:ure)?|pick-?up(?: point)?|vertrek|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI =
   /[📍📌]\s*(?:(?:venue|location|where|address|start(?: (?:&|and) finish)?|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
 
@@ -173,7 +174,7 @@ const NAME_WITH_AREA = {
 const VENUE_CLUES: [pattern: Pick<RegExp, 'test'>, maxWords: number][] = [
   [VENUE_WORD, MAX_SHORT_NAME_WORDS],
   [ADDRESS, Infinity],
-  [VENUE_WITH_CITY, MAX_SHORT_NAME_WORDS],
+  [VENUE_WITH_CITY, 14],
   // Matches "The Bioscope, 44 Stanley".
   [/^[A-Z][^,]{2,40}, \d{1,4}[a-z]? [A-Z]/, MAX_SHORT_NAME_WORDS],
   [OTHER_VENUE_WORD, MAX_SHORT_NAME_WORDS],
