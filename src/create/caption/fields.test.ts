@@ -316,6 +316,7 @@ test.each([
     'EARLY BIRD 100, General Admission 150, Golden Circle 350, Table Booking 2000',
   ],
   ['Door 150', 'Door 150'],
+  ['R80 presale R120 gate VIP R300', 'Presale 80, Gate 120'],
   ['Weekend pass R300\nCamping R120', 'Weekend Pass 300, Camping Pass 120'],
   ['General R300, camping R120', 'General 300'],
   ['Phase 2 R120, phase 2 R120', 'Phase 2 120'],
@@ -465,6 +466,8 @@ test.each([
   ['Yoohoo! 🎉 MARULA FEST', 'MARULA FEST'],
   ["Lindi's 40th 🎂 bring your dancing shoes", "Lindi's 40th"],
   ['Winter blues? Nope, SPRING JOL', 'SPRING JOL'],
+  ['SPRING JOL // BY THE RIVER\nPhase 1 SOLD OUT', 'SPRING JOL // BY THE RIVER'],
+  ['Dankie vir alles! GHOLFDAG 2026', 'GHOLFDAG 2026'],
   [
     'Fam, we having a street braai this Sat from 12 at Marula Park, all welcome, tell your friends',
     'street braai',

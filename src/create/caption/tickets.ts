@@ -176,6 +176,8 @@ const ADDRESS_ROAD_NUMBERS = new RegExp(
 const BRACKETED_PRICE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 /** Matches the brackets in "VIP (incl. parking): R650". */
 const INCLUDED_EXTRAS = /\((?:incl|with|plus|met|\+)[^()\n]*\)(?=\W*r ?\d)/gi;
+/** Matches the start of "R200 gate VIP R600", where only the last name is before its price. */
+const PRICE_BEFORE_VIP = /(\br ?\d+ [a-z]+) (?=v?vip:? ?r ?\d)/gi;
 const PASS_PRICE = /\bpass(?:es)?\W{0,3}r ?\d/i;
 const CAMPING_PRICE = /\bcamping(?=\W{0,3}r ?\d)/gi;
 const SOLD_OUT_PRICE = new RegExp(
@@ -191,6 +193,7 @@ export function parseTickets(text: string) {
   const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS)
     .replace(INCLUDED_EXTRAS, '')
     .replace(BRACKETED_PRICE, '$1\n')
+    .replace(PRICE_BEFORE_VIP, '$1\n')
     // Beside "Day pass R100", camping is a ticket, not an extra.
     .replace(CAMPING_PRICE, (label) => (PASS_PRICE.test(text) ? `${label} pass` : label));
   const [availableTickets, all] = [blankOut(listed, SOLD_OUT_PRICE), listed].map((list) => {
