@@ -82,7 +82,7 @@ create function app.contains_refused_term(p_text text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   words text := app.plain_words(regexp_replace(
-    translate(left(p_text, 100000), U&'\00AD\034F\200B\200C\200D\200E\200F\202A\202B\202C\202D\202E\2060\2061\2062\2063\2064\FE0E\FE0F\FEFF', ''),
+    translate(left(p_text, 20000), U&'\00AD\034F\200B\200C\200D\200E\200F\202A\202B\202C\202D\202E\2060\2061\2062\2063\2064\FE0E\FE0F\FEFF', ''),
     '([[:alpha:]])!(?=[[:alpha:]])', '\1i', 'g'));
   spelled text := '';
   phrase text;
@@ -92,7 +92,8 @@ begin
     if exists (select from app.refused_terms t where not t.is_allowed and strpos(spelled, replace(t.plain, ' ', '')) > 0) then
       return true;
     end if;
-    words := words || '|' || regexp_replace(words, '(?<= [a-z]) (?=[a-z] )', '', 'g'); -- "I will k i l l you"
+    words := words || '|'
+      || replace(regexp_replace(words, '( [a-z])(?= [a-z] )', '\1#', 'g'), '# ', ''); -- "I will k i l l you"
   end if;
   if not exists (select from app.refused_terms t where strpos(words, t.plain) > 0 and not t.is_allowed) then
     return false;

@@ -616,17 +616,19 @@ describe('guests are notified', () => {
     await say('safety', 'Leave by the north gate');
     await say('result', 'Team Blue wins');
     for (const kind of ['general', 'set_now_playing', 'session_starting']) await say(kind, kind);
+    const changes = ['Doors open at nine', 'Leave by the north gate'];
+    const all = [
+      'Bring a blanket',
+      'Doors open at nine',
+      'Kabza plays too',
+      'Leave by the north gate',
+      'Team Blue wins',
+    ];
     expect(await Promise.all([anna, ben, parent, fan, quiet].map(bodies))).toEqual([
-      ['Doors open at nine', 'Leave by the north gate'],
-      ['Doors open at nine', 'Leave by the north gate'],
-      ['Doors open at nine', 'Leave by the north gate'],
-      [
-        'Bring a blanket',
-        'Doors open at nine',
-        'Kabza plays too',
-        'Leave by the north gate',
-        'Team Blue wins',
-      ],
+      changes,
+      changes,
+      all,
+      all,
       ['Team Blue wins'],
     ]);
     await host.client.from('event_updates').delete().eq('id', mistakenUpdate);

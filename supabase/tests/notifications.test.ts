@@ -646,7 +646,7 @@ describe('notifications', () => {
         id: expect.any(String),
         push_token: 'phone-1',
         title: 'New Message from thandi',
-        body: 'Hi',
+        body: 'Wants to link up', // a stranger's first message
         category: 'message_reply',
         data: {
           notice_id: expect.any(String),
@@ -692,6 +692,7 @@ describe('notifications', () => {
   test("doesn't push deleted messages, but pushes those read on an open page", async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-2' where id = $1`, [to.id]);
+    await write(to, thandi);
     const [oops, read] = [await write(thandi, to, { body: 'Oops' }), await write(thandi, to)];
     const now = new Date().toISOString();
     await thandi.client.from('messages').update({ deleted_at: now }).eq('id', oops.data!.id).throwOnError();
@@ -703,6 +704,7 @@ describe('notifications', () => {
   test('a block stops pending push notifications from the blocked user', async () => {
     const [to, foe] = [await newcomer(), await newcomer()];
     await backend.sql(`update profiles set push_token = 'phone-4' where id = $1`, [to.id]);
+    await write(to, thandi);
     await write(foe, to, { body: 'I know where you are' });
     await write(thandi, to);
     await to.client.from('user_blocks').insert({ blocker_id: to.id, blocked_id: foe.id }).throwOnError();

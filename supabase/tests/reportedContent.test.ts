@@ -400,5 +400,9 @@ test('keeps evidence of threats for a week after a deletion request', async () =
     `update profiles set deletion_requested_at = deletion_requested_at - interval '8 days' where id = $1`,
     [threat.id],
   );
-  expect({ erase: await erase(), read: await read() }).toEqual({ erase: true, read: [] });
+  expect(await erase()).toBe(true);
+  // The recipient keeps the message for 30 days, as from a deleted account, and so do moderators.
+  expect(await read()).toMatchObject([
+    { words: 'I wait outside your school', author_name: expect.stringMatching(/^deleted_/) },
+  ]);
 });
