@@ -16,6 +16,8 @@ const MIN_CONTRAST = 2;
  */
 const MIN_TEXT_DIFFERENCE = 60;
 
+const MIN_VISIBLE_WIDTH = 3;
+
 /** Takes a screenshot, with all text in `colour` if given; returns a function that reads a pixel. */
 async function takeScreenshot(page: Page, colour?: string) {
   const style = colour && `*, ::placeholder { color: ${colour} !important; transition: none !important }`;
@@ -53,6 +55,8 @@ async function findUnreadableText(page: Page) {
   const marked = await takeScreenshot(page, '#f0f');
   const withText = await takeScreenshot(page);
   return visibleTexts.flatMap(({ text, from, to }) => {
+    // The window's edge cuts the text, for example a day in the Lineup: the rest is only the letters' soft edge.
+    if (to[0] - from[0] < MIN_VISIBLE_WIDTH) return [];
     let strongest = { x: 0, y: 0, by: 0 };
     for (let y = from[1]; y < to[1]; y++)
       for (let x = from[0]; x < to[0]; x++) {

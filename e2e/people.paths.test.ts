@@ -21,12 +21,12 @@ test('sorts people by shared events, and plans the weekend on the path map', asy
     for (const { id } of people) await backend.insert('live_checkins', { event_id, user_id: id });
   }
   await backend.sql('update profiles set is_discoverable = false where id = $1', [hidden.id]);
-  // The path from the third to the fourth point crosses the first segment.
+  // The path from the third to the fourth point crosses the first segment, 3 km from where the others were.
   const corners = [
     [0, 0],
-    [0.1, 0.1],
-    [0, 0.1],
-    [0.1, 0],
+    [0.04, 0.04],
+    [0, 0.04],
+    [0.04, 0],
   ];
   for (const [at, [north, east]] of corners.entries()) {
     const location = { lat: HERE.lat + north, lon: HERE.lon + east };

@@ -109,12 +109,6 @@ test('creates an account, signs in again and signs out', async () => {
   await type(page, 'Password', 'secret2');
   await press(page, 'Continue');
   await press(page, 'Create account');
-  // After a refusal for age, this device requires a birthday for a day.
-  await expectVisible(page, /Please enter your birthday\./);
-  await type(page, 'Day', '1');
-  await type(page, 'Month', '1');
-  await type(page, 'Year', '1999');
-  await press(page, 'Create account');
   await expectVisible(page, 'This email already has an account.');
   await press(page, 'Sign in with this email');
   await page.getByRole('button', { name: 'Forgot password?' }).waitFor();

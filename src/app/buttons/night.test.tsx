@@ -109,7 +109,7 @@ test('shows other guests after a Touch Down, which can be undone', async () => {
   // At an event with coordinates, a device without a location could be anywhere.
   await app.backend.sql('update events set lat = -26.2, lon = 28 where id = $1', [event_id]);
   await tapThrough('CHECK IN');
-  await expectVisible('Your Touch Down was made without your location');
+  await expectVisible("Your location didn't confirm this Touch Down");
   await expectHidden("View passer_by's profile");
 });
 
@@ -221,7 +221,7 @@ test('explains on the ticket why a raised age limit excludes its holder', async 
   await tapThrough('Check my birthday');
   for (const [part, text] of Object.entries({ Day: '03', Month: '02', Year: '1996' }))
     await write(part, text);
-  await tapThrough('Save Profile');
+  await tapThrough('Save');
   await expectVisible('Confirmed');
   await expectHidden('Load your ticket again');
 });

@@ -141,12 +141,12 @@ test('requires a birthday for discovery and hides dating from minors', async () 
   );
   await app.open(me);
   await tapThrough('Rera Vode > Settings > Discoverable');
-  await expectVisible('Communities & needs');
+  await expectVisible('Your birthday');
+  await expectHidden('Communities & needs');
   const year = new Date().getFullYear() - 16;
   for (const [field, text] of Object.entries({ Day: '1', Month: '1', Year: String(year) }))
     await write(field, text);
-  await expectHidden('Communities & needs');
-  await app.pressEach(storedState, [['Save Profile', { born: year }]]);
+  await app.pressEach(storedState, [['Save', { born: year }]]);
   await tapThrough('Edit profile');
   await expectVisible('Event Crew');
   await expectHidden('Dating');

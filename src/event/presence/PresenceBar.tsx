@@ -127,9 +127,9 @@ interface HiddenNamesNoteProps extends Pick<PresenceBarProps, 'userId' | 'isHere
 
 /** Explains why the list contains only friends. */
 function HiddenNamesNote({ userId, eventId, people, isHere, isOpen, isShort }: HiddenNamesNoteProps) {
-  // The user is in the list once the Touch Down is stored.
-  const isStored = people.some(({ id }) => id === userId);
-  const reason = useHiddenNamesReason(userId, eventId, `${isStored}`);
+  // The user is in the list once the Touch Down is stored. A repeated one may have another reason.
+  const since = people.find(({ id }) => id === userId)?.since;
+  const reason = useHiddenNamesReason(userId, eventId, since);
   if (reason && reason !== 'absent')
     return isShort && <Text variant="caption">{HIDDEN_NAMES_TEXTS[reason]}</Text>;
   if (!people.length) return <Text variant="caption">Touch down to see who is here</Text>;
