@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../data/ranking/trendingList';
 import { EventRow } from '../eventkit/EventRow';
+import { useCityIfElsewhere } from '../eventkit/locationText';
 import { useTrendingItemText } from '../eventkit/useTrendingItemText';
 import { COLUMN_WIDTH, ROW_GAP, useColors } from '../theme';
 import { ColumnWidthContext } from '../ui/Column';
@@ -73,12 +74,12 @@ function SideTrendingRow({
 }) {
   const colors = useColors();
   const { name, going } = useTrendingItemText(row);
-  const count = `${going} Locked In`;
+  const details = [`${going} Locked In`, useCityIfElsewhere(row)].filter(Boolean);
   return (
     <EventRow
       title={name}
       picture={row.image}
-      label={`${name}, ${count}`}
+      label={[name, ...details].join(', ')}
       onPress={onPress}
       end={
         <View style={[styles.badge, { backgroundColor: isTopThree ? colors.tint : colors.fill }]}>
@@ -87,8 +88,8 @@ function SideTrendingRow({
       }
     >
       <Icon name="check-circle" size={13} color="primaryInk" />
-      <Text variant="small" color="muted">
-        {count}
+      <Text variant="small" color="muted" numberOfLines={1} style={styles.details}>
+        {details.join(' · ')}
       </Text>
     </EventRow>
   );
@@ -97,5 +98,6 @@ function SideTrendingRow({
 const styles = StyleSheet.create({
   column: { position: 'absolute', top: 0, bottom: 0, width: COLUMN_WIDTH.side },
   content: { gap: ROW_GAP, paddingTop: ROW_GAP, paddingBottom: FLOATING_BUTTONS_HEIGHT },
+  details: { flexShrink: 1 },
   badge: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { openBirthday, openSignIn } from '../shell/screens';
+import { openScreen, openSignIn } from '../shell/screens';
 import { RADIUS, ROW_GAP, SPACING, useColors } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -16,9 +16,10 @@ interface HiddenByAgeNoticeProps {
 }
 
 const ADULT_AGE = 18;
+const BIRTHDAY_REASON = 'To see events with an age limit.';
 
 /** Asks for the birthday during sign-up, because accounts without a birthday don't see these events. */
-const openAgeSignIn = () => openSignIn('To see events with an age limit.', ADULT_AGE);
+const openAgeSignIn = () => openSignIn(BIRTHDAY_REASON, ADULT_AGE);
 
 /** Tells the user how many events are hidden because their age is unknown, and how to see them. */
 export default function HiddenByAgeNotice({ count, soon: nearbyText, isSignedOut }: HiddenByAgeNoticeProps) {
@@ -34,7 +35,9 @@ export default function HiddenByAgeNotice({ count, soon: nearbyText, isSignedOut
       <Button
         kind="smallOutline"
         label={nearbyText ? 'Show' : isSignedOut ? 'Sign in' : 'Add birthday'}
-        onPress={() => (isSignedOut ? void openAgeSignIn() : openBirthday())}
+        onPress={() =>
+          isSignedOut ? void openAgeSignIn() : openScreen('birthday', { reason: BIRTHDAY_REASON })
+        }
       />
     </View>
   );

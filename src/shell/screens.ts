@@ -128,7 +128,7 @@ export interface ScreenParams {
   /** Settings for how others find the user. */
   findMe: object;
   /** Asks for the birthday alone. `isForDiscovery`: others can find the user from then on. */
-  birthday: { isForDiscovery?: boolean };
+  birthday: { isForDiscovery?: boolean; reason?: string };
   editProfile: object;
   changeEmail: object;
   /** Lets the user crop a picture. `onCut` receives null if they cancel. */

@@ -58,6 +58,12 @@ test.each([
     '09:30 10:00 14:00 01:00',
   ],
   [
+    'several days from midnight on',
+    { event_date: '2026-03-07', event_time: '00:00', end_date: '2026-03-08', end_time: '23:00' },
+    '09:00 02:30 08:30',
+    '02:30 08:30 09:00',
+  ],
+  [
     'daytime event',
     { event_date: '2026-03-07', event_time: '12:00', end_time: '18:00' },
     '15:00 9:00 12:00',

@@ -12,6 +12,7 @@ import { useExploreContext } from './exploreContext';
 import { includesSport, isFilterActive, NO_FILTER, withCategory, withMoods } from './exploreFilter';
 import { MoreLinks, PeopleLinks, ScoutLink } from './exploreLinks';
 import { HeroCard } from './HeroCard';
+import { happeningTitle } from './happeningNow';
 import { MatchingEvents } from './MatchingEvents';
 import { MoodRow } from './MoodRow';
 import { EXPLORE_SPORTS } from './moods';
@@ -44,7 +45,7 @@ interface Props {
 export function ExploreSections({ explore, onTag, onTop }: Props) {
   const { events, near, hero, state, refetchSections } = explore;
   const exploreContext = useExploreContext();
-  const { size, userId, isRefreshing } = exploreContext;
+  const { now, size, userId, isRefreshing } = exploreContext;
   const [filter, setFilter] = useState(NO_FILTER);
   const isFiltered = isFilterActive(filter);
   const featuredIds = hero ? [hero.id] : [];
@@ -83,6 +84,7 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
     );
   }
   const hasRunningEvents = events.length > 0 || state === 'loading';
+  const listTitle = happeningTitle(runningEvents, now);
   return (
     <>
       {isTwoPane ? (
@@ -115,9 +117,9 @@ export function ExploreSections({ explore, onTag, onTop }: Props) {
       <NearbyEvents nearbyEvents={nearbyEvents} />
       <ScoutLink />
       {!isFiltered && hasRunningEvents && (
-        <ExploreBlock title="Happening Now" onRetry={state === 'error' ? refetchSections : undefined}>
+        <ExploreBlock title={listTitle} onRetry={state === 'error' ? refetchSections : undefined}>
           {runningEvents.length ? (
-            <EventTileRow label="Happening now" events={runningEvents} />
+            <EventTileRow label={listTitle} events={runningEvents} />
           ) : (
             <TileRowSkeleton />
           )}

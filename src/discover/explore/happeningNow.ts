@@ -1,5 +1,5 @@
 import { isWithinKm, type LatLon } from '../../core/geo';
-import { addDays, eventStart, localDay } from '../../core/time/time';
+import { addDays, eventStart, HOUR_MS, localDay } from '../../core/time/time';
 import { canLeadList, isLongEvent, isOver, isProbablyOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { isEventUnavailable } from '../../eventkit/eventAvailability';
@@ -39,6 +39,14 @@ export function happeningEventsOf(
       startRank(a, now) < startRank(b, now) ? -1 : Number(startRank(a, now) > startRank(b, now)),
     );
   return nearbyFirst(events, near).slice(0, MAX_EVENTS);
+}
+
+const SOON_MS = 12 * HOUR_MS;
+
+/** Returns the title of the list above: in quiet hours it begins with an event of tomorrow. */
+export function happeningTitle([first]: readonly Event[], now: Date) {
+  const start = first && eventStart(first);
+  return start && start.getTime() > now.getTime() + SOON_MS ? 'Coming Up' : 'Happening Now';
 }
 
 /** Returns today's most popular event, or else one that runs for weeks, or else an event of a later day. */

@@ -34,7 +34,10 @@ export default function BirthdaySuggestions({ section }: StripProps) {
   const days = daysUntilBirthday(profile?.birth_date, now);
   if (isClosed || days === null || days > BIRTHDAY_LEAD_DAYS || !section.userId) return null;
   const { title, text } = days
-    ? { title: `YOUR BIRTHDAY IS IN ${days} DAYS! 🎈`, text: UPCOMING_BIRTHDAY_TEXT }
+    ? {
+        title: `YOUR BIRTHDAY IS ${days === 1 ? 'TOMORROW' : `IN ${days} DAYS`}! 🎈`,
+        text: UPCOMING_BIRTHDAY_TEXT,
+      }
     : BIRTHDAY_TEXT;
   return (
     <View style={styles.birthday}>

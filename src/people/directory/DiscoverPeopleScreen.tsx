@@ -64,6 +64,8 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
     })),
   ];
   const isDescribed = active.length > 0;
+  // Nobody fits the filters: suggestions would push the message and "Clear All" off the screen.
+  const hasNoMatch = isDescribed && matchingPeople.length === 0;
   // Don't show a count before the list is loaded.
   const isKnown =
     people.length > 0 || (directory.isRead && !directory.obstacle && directory.state !== 'error');
@@ -131,7 +133,9 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
       areFiltersOpen={isOpen}
       summary={
         <>
-          {userId && suggested.length > 0 && <SuggestedPeopleRail people={suggested} userId={userId} />}
+          {userId && suggested.length > 0 && !hasNoMatch && (
+            <SuggestedPeopleRail people={suggested} userId={userId} />
+          )}
           {directory.state === 'error' && matchingPeople.length > 0 && (
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}

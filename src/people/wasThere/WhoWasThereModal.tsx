@@ -100,7 +100,9 @@ export default function WhoWasThereModal({ onClose }: ScreenProps<'whoWasThere'>
           {problem ? (
             <InlineError title={problem} />
           ) : (
-            <Text variant="small">Up to 48 hours, within the last 30 days; three nights a day</Text>
+            <Text variant="small">
+              Up to 48 hours, within the last 30 days; {reason === 'newcomer' ? 'two' : 'three'} nights a day
+            </Text>
           )}
           <Button
             icon="search"

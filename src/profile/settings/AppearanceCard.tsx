@@ -105,7 +105,7 @@ function ThemeCard({ theme, isSelected, tabIndex, onPress }: ThemeCardProps) {
           </View>
         )}
       </View>
-      <Text variant="label" color={theme.text || '#ffffff'} numberOfLines={1}>
+      <Text variant="label" color={theme.text || '#ffffff'} numberOfLines={2}>
         {theme.name}
       </Text>
     </PressableScale>

@@ -33,8 +33,8 @@ export default function SettingsScreen({ onClose }: ScreenProps<'settings'>) {
               <ListRow
                 icon="mail"
                 title="Email"
-                value={user.email}
-                caption={newEmail ? `Waiting for you to confirm ${newEmail}` : undefined}
+                value={newEmail ? undefined : user.email}
+                caption={newEmail ? `${user.email}\nWaiting for you to confirm ${newEmail}` : undefined}
                 onPress={() => openScreen('changeEmail', {})}
               />
             )}

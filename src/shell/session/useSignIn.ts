@@ -52,8 +52,8 @@ const EMPTY_FIELDS = {
   confirmLater: true,
 };
 
-/** Returns the reason why the sign-up for an event asks for the birthday. */
-export const ageLimitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
+/** Returns the reason why the sign-up for events with an age limit asks for the birthday. */
+export const ageLimitText = (minAge: number) => `Events for ages ${minAge} and up ask for it.`;
 
 export type SignInFields = typeof EMPTY_FIELDS & { wantsEmail: boolean };
 
@@ -176,7 +176,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     if (problem) return fail(problem);
     const birthday = submitBirthday([fields.day, fields.month, fields.year], new Date());
     if ('problem' in birthday) return fail(birthday.problem);
-    if (minAge && !birthday.birth_date) return fail(`${ageLimitText(minAge)} Please enter your birthday.`);
+    if (minAge && !birthday.birth_date) return fail(`Please enter your birthday. ${ageLimitText(minAge)}`);
     return run(async () => {
       const result = await signUp({ ...fields, ...birthday });
       if ('problem' in result) {

@@ -4,7 +4,6 @@ import {
   eventEnd,
   eventStart,
   formatTimeOfDay,
-  HOUR_MS,
   localDay,
 } from '../../../core/time/time';
 
@@ -15,7 +14,7 @@ const NOON_MINUTES = 12 * 60;
  */
 const EARLY_MORNING_MINUTES = 6 * 60;
 /** Time before the official start at which the programme can begin. */
-const SETUP_MS = 2 * HOUR_MS;
+const SETUP_MINUTES = 2 * 60;
 
 /** Parses "20:00", "9:30", "22h15" or "8 pm" into minutes since midnight; null if it isn't a time. */
 export function parseTimeToMinutes(text: string | null | undefined) {
@@ -40,7 +39,8 @@ function nightEndMinutes(event: EventTimes) {
   const isOneNight =
     !endsToday && end.getTime() - start.getTime() <= DAY_MS && (event.event_time || event.date_time);
   const latest = isOneNight ? NOON_MINUTES : EARLY_MORNING_MINUTES;
-  const doors = parseTimeToMinutes(formatTimeOfDay(start.getTime() - SETUP_MS)) ?? 0;
+  const startMinutes = parseTimeToMinutes(formatTimeOfDay(start)) ?? 0;
+  const doors = Math.max(0, startMinutes - SETUP_MINUTES);
   return isMorning ? Math.min(latest, doors) : latest;
 }
 

@@ -5,7 +5,7 @@ import { accuracyText } from '../../../core/geo';
 import { pickMedia } from '../../../device/files/pickMedia';
 import { LocationService } from '../../../device/place/locationService';
 import { GUTTER, SPACING } from '../../../theme';
-import { ChoiceTile } from '../../../ui/ChoiceTile';
+import { ChoiceTile, THIRD_WIDTH_STYLE } from '../../../ui/ChoiceTile';
 import { showConfirm } from '../../../ui/overlay/prompts';
 import { useToast } from '../../../ui/toast/ToastProvider';
 import type { DirectThread } from '../directThread';
@@ -58,17 +58,27 @@ export function AttachmentMenu({ thread: { me, partner, attach }, onClose }: Pro
 
   return (
     <View role="group" aria-label="Attach" style={styles.row}>
-      <ChoiceTile style={styles.tile} icon="camera" label="Camera" onPress={() => void sendPhoto(true)} />
-      <ChoiceTile style={styles.tile} icon="image" label="Photos" onPress={() => void sendPhoto(false)} />
       <ChoiceTile
-        style={styles.tile}
+        style={THIRD_WIDTH_STYLE}
+        icon="camera"
+        label="Camera"
+        onPress={() => void sendPhoto(true)}
+      />
+      <ChoiceTile
+        style={THIRD_WIDTH_STYLE}
+        icon="image"
+        label="Photos"
+        onPress={() => void sendPhoto(false)}
+      />
+      <ChoiceTile
+        style={THIRD_WIDTH_STYLE}
         icon="map-pin"
         label="Location"
         busy={isLocating}
         onPress={() => void sendPlace()}
       />
-      <ChoiceTile style={styles.tile} icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
-      <ChoiceTile style={styles.tile} icon="user" label="Rera Vode" onPress={() => void sendCard()} />
+      <ChoiceTile style={THIRD_WIDTH_STYLE} icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
+      <ChoiceTile style={THIRD_WIDTH_STYLE} icon="user" label="Rera Vode" onPress={() => void sendCard()} />
       {isChoosing && <ShareEventSheet userId={me} onChoose={choose} onClose={() => setChoosing(false)} />}
     </View>
   );
@@ -82,6 +92,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: GUTTER,
     paddingTop: SPACING.sm,
   },
-  // Three in a row on phones, where five would cut the labels.
-  tile: { flexBasis: 'auto', minWidth: 96 },
 });

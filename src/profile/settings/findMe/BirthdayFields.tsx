@@ -22,10 +22,19 @@ interface BirthdayFieldsProps {
   /** The typed date differs from the stored one. */
   isNew: boolean;
   onChange: (birthday: string[]) => void;
-  startsHere?: boolean;
+  /** What others learn from the birthday. */
+  note?: string;
+  /** The sheet asks for nothing else: its title replaces the label, and typing can start at once. */
+  isOnlyField?: boolean;
 }
 
-export function BirthdayFields({ birthday, isNew, onChange, startsHere }: BirthdayFieldsProps) {
+export function BirthdayFields({
+  birthday,
+  isNew,
+  onChange,
+  note = AGE_SEARCH_NOTE,
+  isOnlyField,
+}: BirthdayFieldsProps) {
   const fields = useRef<(TextInputInstance | null)[]>([]);
   const now = useMinute();
   const newBirthday = isNew && parseBirthday(birthday, now);
@@ -38,9 +47,9 @@ export function BirthdayFields({ birthday, isNew, onChange, startsHere }: Birthd
   };
   return (
     <View role="group" aria-label="Birthday" style={styles.group}>
-      <Text variant="over">Birthday</Text>
+      {!isOnlyField && <Text variant="over">Birthday</Text>}
       <Text variant="caption">We’ll celebrate your birthday with you — your year stays private.</Text>
-      <Text variant="caption">{AGE_SEARCH_NOTE}</Text>
+      <Text variant="caption">{note}</Text>
       <View style={styles.row}>
         {DATE_PARTS.map(({ label, placeholder, length }, index) => (
           <TextField
@@ -54,7 +63,7 @@ export function BirthdayFields({ birthday, isNew, onChange, startsHere }: Birthd
             value={birthday[index]}
             onChangeText={(text) => type(index, text)}
             keyboardType="number-pad"
-            autoFocus={startsHere && index === 0}
+            autoFocus={isOnlyField && index === 0}
             style={{ flex: length === 4 ? 1.35 : 1 }}
           />
         ))}

@@ -9,10 +9,13 @@ import { Button } from '../../../ui/Button';
 import { InlineError } from '../../../ui/InlineError';
 import { Sheet } from '../../../ui/overlay/Sheet';
 import { useSaveProfile } from '../../useSaveProfile';
-import { BirthdayFields } from './BirthdayFields';
+import { AGE_SEARCH_NOTE, BirthdayFields } from './BirthdayFields';
+
+/** Shown to users who can't be found, so that they don't fear to be found by entering their birthday. */
+const STILL_HIDDEN_NOTE = 'Strangers find you only if you turn on "Discoverable" in Settings.';
 
 /** Asks for the birthday alone. With `isForDiscovery`, "Discoverable" is turned on as well. */
-export default function BirthdaySheet({ isForDiscovery, onClose }: ScreenProps<'birthday'>) {
+export default function BirthdaySheet({ isForDiscovery, reason, onClose }: ScreenProps<'birthday'>) {
   const { profile, loading, refreshProfile } = useAuth();
   const stored = profile?.birth_date?.split('-').reverse() ?? ['', '', ''];
   const [typed, setTyped] = useState<string[] | null>(null);
@@ -33,6 +36,7 @@ export default function BirthdaySheet({ isForDiscovery, onClose }: ScreenProps<'
   return (
     <Sheet
       title="Your birthday"
+      caption={reason}
       onClose={onClose}
       footer={
         <>
@@ -51,7 +55,8 @@ export default function BirthdaySheet({ isForDiscovery, onClose }: ScreenProps<'
           setProblem('');
           setTyped(next);
         }}
-        startsHere
+        note={isForDiscovery || profile?.is_discoverable ? AGE_SEARCH_NOTE : STILL_HIDDEN_NOTE}
+        isOnlyField
       />
     </Sheet>
   );
