@@ -268,13 +268,15 @@ function SearchIntro() {
 
 const GENDER_LABELS = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
 
+/** Returns e.g. "Long hair", but "Braids". */
+const hairText = (style: string | null) =>
+  style && (/^(bald|braids|locs|weave)/i.test(style) ? style : `${style} hair`);
+
 function PastVisitorRow({ person }: { person: PastVisitor }) {
   const colors = useColors();
   const gender = genderKey(person.gender);
   const age = useNow((now) => timeAgo(person.checked_in_at, now.getTime()));
-  const tags = [gender && GENDER_LABELS[gender], person.hair_style && `${person.hair_style} hair`].filter(
-    (tag) => !!tag,
-  );
+  const tags = [gender && GENDER_LABELS[gender], hairText(person.hair_style)].filter((tag) => !!tag);
   return (
     <PersonResultRow
       person={person}
