@@ -118,8 +118,12 @@ test.each(['a', ' ', 'R111,', '1-', '1 jan ', 'a@', '📍\n', '12:00 a\n', 'at '
   'parses 50,000 characters of %j quickly',
   (unit) => {
     const text = `${unit.repeat(50_000 / unit.length)}z`;
-    const before = process.cpuUsage().user;
-    parsePosterText(text, now);
-    expect((process.cpuUsage().user - before) / 1000).toBeLessThan(1000);
+    const measure = () => {
+      const before = process.cpuUsage().user;
+      parsePosterText(text, now);
+      return (process.cpuUsage().user - before) / 1000;
+    };
+    // The first run may include the compiler and the garbage collector.
+    expect(Math.min(measure(), measure())).toBeLessThan(1000);
   },
 );
