@@ -142,7 +142,6 @@ test('requires a birthday for discovery and hides dating from minors', async () 
   await app.open(me);
   await tapThrough('Rera Vode > Settings > Discoverable');
   await expectVisible('Your birthday');
-  await expectHidden('Communities & needs');
   const year = new Date().getFullYear() - 16;
   for (const [field, text] of Object.entries({ Day: '1', Month: '1', Year: String(year) }))
     await write(field, text);
@@ -150,6 +149,9 @@ test('requires a birthday for discovery and hides dating from minors', async () 
   await tapThrough('Edit profile');
   await expectVisible('Event Crew');
   await expectHidden('Dating');
+  await tapThrough('Close > Back > Find Me');
+  await expectVisible('Personal Info');
+  await expectHidden('Communities & needs');
 });
 
 test('edits names and profile details', async () => {
