@@ -4,6 +4,7 @@ import { callRead } from '../../core/backend/requests';
 const count = () =>
   callRead('readUnreadCounts', () => backendClient.rpc('unread_counts').single(), { attempts: 2 });
 
+const SHARE_MS = 50;
 let next: ReturnType<typeof count> | null = null;
 
 /**
@@ -11,7 +12,7 @@ let next: ReturnType<typeof count> | null = null;
  * moment share one request.
  */
 export function readUnreadCounts() {
-  next ??= new Promise((resolve) => setTimeout(resolve)).then(() => {
+  next ??= new Promise((resolve) => setTimeout(resolve, SHARE_MS)).then(() => {
     next = null;
     return count();
   });
