@@ -41,7 +41,7 @@ end $$;
 -- compares them.
 create function app.has_adult_term(p_text text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select regexp_replace(regexp_replace(replace(app.plain_words(p_text), '| ', ''), '(.)\1{2,}', '\1', 'g'), '\m(' || harmless || ')', '-', 'g')
+  select regexp_replace(regexp_replace(replace(app.plain_words(left(p_text, 20000)), '| ', ''), '(.)\1{2,}', '\1', 'g'), '\m(' || harmless || ')', '-', 'g')
     ~ ('\m(' || adult || ')(s|es|in|ing|ed|er|ers)?\M')
   from (
     select string_agg(array_to_string(t.terms, '|'), '|') filter (where t.min_age = 18) as adult,
