@@ -64,7 +64,7 @@ export default function DiscoverPeopleScreen({ nearKm, name, onClose }: ScreenPr
     })),
   ];
   const isDescribed = active.length > 0;
-  // Nobody fits the filters: suggestions would push the message and "Clear All" off the screen.
+  // Without results, suggestions would push the message and "Clear All" off the screen.
   const hasNoMatch = isDescribed && matchingPeople.length === 0;
   // Don't show a count before the list is loaded.
   const isKnown =

@@ -22,7 +22,7 @@ interface BirthdayFieldsProps {
   /** The typed date differs from the stored one. */
   isNew: boolean;
   onChange: (birthday: string[]) => void;
-  /** What others learn from the birthday. */
+  /** Explains what others learn from the birthday. */
   note?: string;
   /** The sheet asks for nothing else: its title replaces the label, and typing can start at once. */
   isOnlyField?: boolean;
