@@ -6,7 +6,7 @@ export const INCOGNITO_NAMES_TEXT = 'In Incognito mode you see only your friends
 
 /** Explains why a list of visitors contains only friends. */
 export const HIDDEN_NAMES_TEXTS = {
-  incognito: INCOGNITO_NAMES_TEXT,
+  incognito: 'While you hide, and for ten minutes afterwards, you see only your friends.',
   newcomer: 'As a new member you see only your friends, until you are let in at the door.',
   unlocated: "Your location didn't confirm this Touch Down, so you see only your friends.",
 };

@@ -182,12 +182,20 @@ begin
       and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Returns whether the caller is in Incognito mode without an active beacon. Of other users' places and plans they see only those of
--- friends: the others couldn't see the caller, and so couldn't block them.
-create function app.is_incognito() returns boolean
+-- Returns whether the caller became visible only minutes ago.
+create function app.has_just_returned() returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
+    select from app.returns_to_public r where r.user_id = auth.uid() and r.returned_at > now() - interval '10 minutes');
+end $$;
+
+-- Returns whether the caller is in Incognito mode without an active beacon, or was until minutes ago. Of other users' places and plans they
+-- see only those of friends: the others couldn't see the caller, and so couldn't block them.
+create function app.is_incognito() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.has_just_returned() or exists (
     select from public.profiles p
     where p.id = auth.uid() and p.identity_mode = 'celebrity'
       and not app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));

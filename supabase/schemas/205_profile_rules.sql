@@ -9,6 +9,13 @@ create table app.former_birthdays (
   primary key (user_id, birth_date)
 );
 
+-- When users became visible again after Ghost or Incognito mode. They see strangers at places and in plans ten minutes later: otherwise a
+-- follower could be visible for a moment only, read them, and hide again (see app.is_incognito).
+create table app.returns_to_public (
+  user_id uuid primary key references profiles on delete cascade,
+  returned_at timestamptz not null default now()
+);
+
 -- Triggers
 
 -- Keeps columns that clients can't change, without an error.
@@ -170,6 +177,19 @@ begin
   return new;
 end $$;
 create trigger t70_check_profile before insert or update on profiles for each row execute function app.check_profile();
+
+create function app.store_return_to_public() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_publicly_named(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at)
+    and not app.is_publicly_named(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at)
+  then
+    insert into app.returns_to_public (user_id) values (new.id) on conflict (user_id) do update set returned_at = now();
+  end if;
+  return null;
+end $$;
+create trigger t70_store_return_to_public after update of identity_mode, is_beacon_active, beacon_expires_at on profiles for each row
+  when (new.id = auth.uid()) execute function app.store_return_to_public();
 
 -- Rounds the copy of the position in the user's taste.
 create function app.round_home_position() returns trigger

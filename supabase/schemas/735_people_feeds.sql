@@ -33,7 +33,7 @@ end $$;
 -- followers leave out the caller, so the others couldn't block them.
 create function app.followed_location_ids() returns uuid[]
 language sql stable security definer set search_path = ''
-return case when exists (
+return case when not app.has_just_returned() and exists (
     select from public.profiles p
     where p.id = auth.uid() and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
   then app.visible_location_ids(app.followed_ids()) else app.readable_friend_ids() end;

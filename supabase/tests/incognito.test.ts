@@ -212,3 +212,22 @@ test('counts only followers whom the list shows', async () => {
   ]);
   expect(await countedAndListed(reader)).toEqual([['crew_visible'], 1, 1]);
 });
+
+test('shows strangers only ten minutes after a user has become visible again', async () => {
+  const [goer, follower] = await backend.people('open_goer', 'brief_follower');
+  await addFollow(backend, follower, goer);
+  const tomorrow = await addEvent(backend, host, { event_date: daysAhead(1), address: '9 Kloof Street' });
+  await backend.insert('event_rsvps', { event_id: tomorrow, user_id: goer.id, status: 'going' });
+  const readPlans = async () => (await unwrap(follower.client.rpc('crew_moves'))).length;
+  const become = (identity_mode: string) =>
+    follower.client.from('profiles').update({ identity_mode }).eq('id', follower.id).throwOnError();
+  expect(await readPlans()).toBe(1);
+  for (const mode of ['celebrity', 'ghost']) {
+    await become(mode);
+    expect(await readPlans()).toBe(0);
+    await become('public');
+    expect(await readPlans()).toBe(0);
+    await backend.sql(`update app.returns_to_public set returned_at = now() - interval '11 minutes'`);
+    expect(await readPlans()).toBe(1);
+  }
+});
