@@ -21,6 +21,8 @@ const CHAT_MESSAGE_HEADER =
 
 /** Matches "ngo 9 ekuseni" and "10:00 hoseng". */
 const MORNING_TIME = /(\d) ?(?:ekuseni|hoseng|soggens|vm)\b/gi;
+/** Matches the hour in "ngo-10 kusasa". "Kusasa" also means tomorrow. */
+const HOUR_BEFORE_KUSASA = /(?<=\bng[ou]-? ?)([5-9]|1[01])(?= kusasa\b)/gi;
 /** Matches the start of "nge-7pm", "ngo 9 ekuseni" and "ngu-4 ntambama". */
 const NGUNI_TIME_PREFIX = /\bng[aeou]-? ?(?=\d)/gi;
 /** Matches "7 saans". */
@@ -78,6 +80,7 @@ export const normalizePastedText = (pasted: unknown) =>
     .replace(TIME_WITH_DOT, '$1:$2')
     .replace(DATE_AT_START, '$1/$2')
     .replace(PRICE_PER_PERSON, 'R')
+    .replace(HOUR_BEFORE_KUSASA, '$1am')
     .replace(NGUNI_TIME_PREFIX, '')
     .replace(MORNING_TIME, '$1am')
     .replace(EVENING_TIME, '$1pm')
@@ -89,7 +92,7 @@ export const normalizePastedText = (pasted: unknown) =>
  */
 const ABBREVIATION_PATTERN =
   'sat|sun|mon|tues?|wed|thurs?|fri|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|vol|feat|pres|prof|rev|mrs|str|ave|cnr|tel|incl|ext';
-const FULL_STOP_PATTERN = `(?:\\b(?!(?:${ABBREVIATION_PATTERN})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km|ish)?)[)"”]?\\.`;
+const FULL_STOP_PATTERN = `(?:\\b(?!(?:${ABBREVIATION_PATTERN})\\.)[a-zà-ÿ]{3,}|, (?:pe|ct)|\\d(?:pp|[ap]m|km|ish)?)[)"”]?\\.`;
 const EMOJI_PATTERN = '[\\u2600-\\u27bf\\ud83c-\\ud83e]';
 const SENTENCE_END = new RegExp(
   `(${FULL_STOP_PATTERN}|[!?]|${EMOJI_PATTERN}[^\\s\\w]*) +(?!${EMOJI_PATTERN})`,

@@ -68,6 +68,40 @@ const PARTS_OF_DAY: [RegExp, string][] = [
     'pm',
   ],
 ];
+const HOUR_NAMES = [
+  'one een',
+  'two twee',
+  'three drie',
+  'four vier',
+  'five vyf',
+  'six ses',
+  'seven sewe',
+  'eight agt',
+  'nine nege',
+  'ten tien',
+  'eleven elf',
+  'twelve twaalf',
+].map((names) => names.split(' '));
+const HOUR_NAME_PATTERN = `(?:${HOUR_NAMES.flat().join('|')})`;
+const hourNumber = (name: string) =>
+  HOUR_NAMES.findIndex((names) => names.includes(name.toLowerCase())) + 1 || Number(name);
+const PART_OF_DAY_PATTERN =
+  '(?:in the (?:morning|afternoon|evening)|at night|die (?:oggend|middag|aand)|soggens|smiddags|saans)';
+/** Matches the hour in "half past seven", "seven o'clock" and "sewe die aand". */
+const HOUR_NAME = new RegExp(
+  `(?<=\\b(?:half past|(?:quarter|kwart) (?:past|to|oor|voor)) )${HOUR_NAME_PATTERN}\\b|\\b${HOUR_NAME_PATTERN}(?= ?(?:o['’]?clock|uur|${PART_OF_DAY_PATTERN})\\b)`,
+  'gi',
+);
+/** Matches "half agt die aand", which is 19:30. */
+const AFRIKAANS_HALF_HOUR = new RegExp(
+  `\\bhalf (${HOUR_NAME_PATTERN})(?= (?:die (?:oggend|middag|aand)|soggens|smiddags|saans)\\b)`,
+  'gi',
+);
+const convertHourNames = (text: string) =>
+  text
+    .replace(AFRIKAANS_HALF_HOUR, (_, hour) => `${hourNumber(hour) - 1 || 12}:30`)
+    .replace(HOUR_NAME, (name) => String(hourNumber(name)));
+
 /** "half past 3" and "quarter to 7" alone are ambiguous between day and night. */
 const SPOKEN_TIME = new RegExp(
   `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${RANGE_PATTERN}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
@@ -136,6 +170,14 @@ const SHORT_CLOCK_TIME =
 const MORNING_WORDS =
   /\b(?:morning|sunrise|ekuseni|oggend|breakfast|(?<!\bon )sale|run|hardloop|race|ride|hik(?:e|ing)|trail\w*|walk|marathon|am)\b|\dam\b/i;
 
+/** Matches the hour in "back by 8 so you can still make work". */
+const PLAIN_HOUR_OF_RETURN = new RegExp(
+  `(?<=\\b(?:back|done|finished|home|klaar|terug) (?:by|at|om|teen) )\\d\\d?${NOT_AN_HOUR}`,
+  'gi',
+);
+/** Matches the hour in "be there by 6 sharp". */
+const SHARP_HOUR = /(?<![\d:./-])\b\d\d?(?= sharp\b)/gi;
+
 /** Matches "8uur" and "8 o'clock". */
 const OCLOCK = /(?<![\d:./-])\b(\d\d?) ?(?:uur|o['’]?clock)\b/gi;
 
@@ -143,6 +185,11 @@ const OCLOCK = /(?<![\d:./-])\b(\d\d?) ?(?:uur|o['’]?clock)\b/gi;
 const PLAIN_END_HOUR = new RegExp(
   `(?<![\\d:./-])\\b((\\d\\d?)(?:[:.h]\\d\\d)? ?([ap])m ?${RANGE_PATTERN} ?)(\\d\\d?)(?= *(?:$|[,.;!|•·)]| {2}|(?:on|at(?! night))\\b))`,
   'gim',
+);
+/** Matches the end in "Boot sale 7am-12 in the parking area". */
+const PLAIN_END_HOUR_BEFORE_WORD = new RegExp(
+  `(?<![\\d:./-])\\b((\\d\\d?)(?:[:.h]\\d\\d)? ?([ap])m(?:[-–—]| (?:till?|until|tot) ))(\\d\\d?)(?= [a-z])(?! ?(?:years?|yrs|jaar|at night)\\b)${NOT_AN_HOUR}`,
+  'gi',
 );
 /** Returns the next time at this hour after the start: "7pm till 2" ends at 2am. */
 function completeEndHour(startHour: string, startHalf: string, endHour: string) {
@@ -160,6 +207,15 @@ function completePlainHours(text: string) {
         ? `${start}${completeEndHour(startHour, half, endHour)}`
         : all,
     )
+    .replace(PLAIN_END_HOUR_BEFORE_WORD, (all, start, startHour, half, endHour) =>
+      Number(endHour) > 0 && Number(endHour) <= 12
+        ? `${start}${completeEndHour(startHour, half, endHour)}`
+        : all,
+    )
+    .replace(PLAIN_HOUR_OF_RETURN, (hour) =>
+      isMorning && Number(hour) > 5 && Number(hour) < 12 ? `${hour}am` : completeHour(hour, isEvening),
+    )
+    .replace(SHARP_HOUR, (hour) => completeHour(hour, isEvening))
     .replace(
       PLAIN_ARRIVAL_TIME,
       (_, hour, minutes, otherHour, otherMinutes) =>
@@ -200,13 +256,26 @@ export const normalizeTimes = (text: string) =>
         line.replace(pattern, (_, hour, minutes) =>
           minutes ? `${hour}:${minutes}${amOrPm}` : `${hour}${amOrPm}`,
         ),
-      text,
+      convertHourNames(text),
     )
       .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
       .replace(APPROXIMATELY, '')
       .replace(APPROXIMATE_END, '$1 $2')
       .replace(APPROXIMATE_TIME, 'from $1'),
   );
+
+/** "Judges 5:12" and "1 Korintiërs 13:4-7" aren't times. */
+const BIBLE_VERSE = new RegExp(
+  `\\b(?:${[
+    'gen[ei]sis|exodus|eksodus|levitic?us|numbers|numeri|deuteronom(?:y|ium)|joshua|josua|judges|rigters|ruth|rut|samuel|kings|konings',
+    'chronicles|kronieke|ezra|esra|nehemiah?|esther?|job|psalms?|amahubo|proverbs|spreuke|ecclesiastes|prediker|song of (?:songs|solomon)',
+    'isaiah|jesaja|jeremiah?|jeremia|lamentations|ezekiel|esegiël|daniel|daniël|hosea|joel|joël|amos|obadiah?|jonah?|micah|miga|nahum',
+    'habakkuk|habakuk|zephaniah|haggai|zechariah|malachi|maleagi|matth?ew|matteus|mark(?:us)?|luke|lukas|john|johannes|acts|handelinge',
+    'romans|romeine|corinthians|korinti[eë]rs|galatians|galasi[eë]rs|ephesians|efesi[eë]rs|philippians|filippense|colossians|kolossense',
+    'thessalonians|tessalonisense|timothy|timoteus|titus|philemon|hebrews|hebre[eë]rs|james|jakobus|peter|petrus|jude|judas|revelations?|openbaring',
+  ].join('|')}) \\d{1,3}:\\d{1,3}(?:[-–]\\d{1,3})?(?![\\d:]| ?[ap]m\\b)`,
+  'g',
+);
 
 /** "Sunset to 22:00" contains no start time. */
 const END_AFTER_SUNSET = new RegExp(
@@ -339,7 +408,7 @@ function parseTimeRange(line: string): TimeRange | null {
 /** Returns the start time, and the end time if the text contains one. */
 export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
-  const normalizedText = normalizeTimes(text.toLowerCase())
+  const normalizedText = normalizeTimes(blankOut(text.toLowerCase(), BIBLE_VERSE))
     .replace(AMBIGUOUS_TIMES, '$1')
     .replace(
       MORNING_RANGE,

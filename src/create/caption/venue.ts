@@ -31,7 +31,7 @@ const STREET_ADDRESS = new RegExp(
 /** Institutions that publish notices. They are the venue if the text names no other. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_VENUE_WORD =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|\w*skool|college|university|[ck]ampus|\w*saal|stables|ranch|gym|monument|amfiteater|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|(?<!mobile )clinic|(?:study|reading|tea|meeting|class) ?room|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|swembad|karavaanpark|(?:picnic|camp) ?site(?: \d+)?|(?:forest|fire|train|railway|police) station|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?)(?=,|$)/i;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|\w*skool|college|university|[ck]ampus|\w*saal|stables|ranch|gym|monument|amfiteater|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|velde?|padel|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|corner|junction|parking level \d|beachfront|waterfront|ballroom|casino|gallery|\w*klub|complex|quarry|(?<!mobile )clinic|(?:study|reading|tea|meeting|class) ?room|hospital|cr[eè]che|kompleks|\w*plein|turf|barn|lapa|skuur|village|parkeer(?:terrein|area)|swembad|karavaanpark|(?:picnic|camp) ?site(?: \d+)?|(?:forest|fire|train|railway|police) station|dojo|observatory|precinct|\w*gronde|gemeente|community cent(?:re|er)|(?<!\b(?:free|secure|safe|ample|gated|vip|no|veilige) )parking(?: (?:lot|area))?|tower)(?=,|$)/i;
 /** Matches "Plaas Welgevonden", "Quay 5, Waterfront" and "Plot 45". */
 const VENUE_START =
   /^(?:assembly of god|plaas|ng (?:kerk|gemeente)|(?:quay|pier|gate|hek|plot|erf|stand|unit|shop) \d|(?:block|section|site|zone|extension) \w{1,3},)/i;
@@ -48,7 +48,7 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half past|half \d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
@@ -60,9 +60,9 @@ const TRAILING_REMARK =
 const HOME_PREFIX =
   /^(?:.*\bat )?(?:(?:my|our|the) (?:house|place|home)\W+|(?:house|place|home)[,:]\s*|flat\s*[,:]\s*)(?=\d)|^(?:by )?(?:my|ons) (?:huis|plek)[,:]\s*/i;
 
-/** Matches the start of "in front of the museum" and "op die skoolgronde". */
+/** Matches the start of "in front of the museum", "op die skoolgronde" and "kwa Tlhabane Hall". */
 const POSITION_PREFIX =
-  /^meet(?:ing)? at the |^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|voor die|(?:op|by|in) die(?= [a-z])) /i;
+  /^(?:we )?meet(?:ing)? (?:at the|(?:by|near)(?: the)?) |^(?:in |kwa |e-)(?=[a-z])|^(?:meet(?:ing)? (?:at )?)?(?:(?:in front of|outside)(?: the)?|voor die|(?:op|by|in) die(?= [a-z])) /i;
 
 /** Matches the start of "Street party on Roberts Ave". */
 const EVENT_BEFORE_STREET = new RegExp(
