@@ -59,9 +59,13 @@ const TICKET_SELLER_HOME_PAGE = new RegExp(
 const NON_TICKET_URL =
   /^(?:https?:\/\/)?(?:(?:www|m|chat|open)\.)?(?:maps\.|goo\.gl\/maps|google\.[a-z.]+\/maps|waze\.|instagram\.|tiktok\.|facebook\.com\/(?!events?\/)|fb\.com|twitter\.|x\.com|threads\.|snapchat\.|whatsapp\.|wa\.me|t\.me|telegram\.|spotify\.|soundcloud\.|mixcloud\.|youtu(?!be\.com\/live\/))/i;
 
+/** Matches the text before a link that sells no tickets: "Gift registry: ". */
+const OTHER_LINK_LABEL =
+  /\b(?:gifts?|regist(?:ry|er vir geskenke)|geskenk\w*|wish ?list|playlist|directions|menu|spyskaart)\b[^.!?]{0,20}$/i;
 /** Returns the link to the ticket shop, or else the first link about the event. */
 export function parseUrl(text: string) {
   const links = [...text.matchAll(LINK)]
+    .filter(({ index }) => !OTHER_LINK_LABEL.test(text.slice(Math.max(0, index - 40), index)))
     .map(([link]) => link.replace(/[.,)!?:;'"”’]+$/, ''))
     .filter(
       (link) =>

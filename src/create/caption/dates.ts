@@ -210,6 +210,8 @@ export function parseDate(text: string, now: Date): string | null {
 const DATE_CONNECTOR = new RegExp(
   `^[\\s,·|:]*(?:(?:at|from|vanaf|om)\\s+)?(@(?:\\s*(?:${RANGE_SEPARATOR})\\s*@)?)?\\s*(?:(${RANGE_SEPARATOR})|${LIST_SEPARATOR})\\s*(?:(?:and|en|finish\\w*|ends?|closing)\\s+)?(?:(?:${WEEKDAY_PATTERN}|[a-z]{2})\\b[\\s,]*)?$`,
 );
+/** Matches the text between the dates of a list with one day a line: "Fri 13 Nov - 18h00 / Sat 14 Nov - 09h00". */
+const NEXT_LINE_CONNECTOR = new RegExp(`^[\\s,:|·–—-]*@(?:\\s*[-–—]\\s*@)? {2}${WEEKDAY_PATTERN}[\\s,]*$`);
 /**
  * Returns the last day of an event that starts on `first`, e.g. for "26–27 December", "Fri 13, Sat 14 & Sun
  * 15 Nov" or "31 Dec – 2 Jan".
@@ -232,12 +234,15 @@ export function parseLastDay(
   if (firstIndex < 0) return null;
   let before = days[firstIndex];
   for (const next of days.slice(firstIndex + 1)) {
-    const [connector, hour, isDateRange] = DATE_CONNECTOR.exec(line.slice(before.to, next.from)) ?? [];
-    if (!connector || !next.date) break;
+    const between = line.slice(before.to, next.from);
+    const isNextLine = NEXT_LINE_CONNECTOR.test(between);
+    const [connector, hour, isDateRange] = DATE_CONNECTOR.exec(between) ?? [];
+    if ((!connector && !isNextLine) || !next.date) break;
     // "5, 12 & 19 December" are three events.
     if (next.date > addDays(isDateRange ? first : before.date!, isDateRange ? MAX_PARSED_EVENT_DAYS : 1))
       return null;
-    const isOneNight = isNight && next.date === addDays(first, 1) && hasMonth(before) && hasMonth(next);
+    const isOneNight =
+      !isNextLine && isNight && next.date === addDays(first, 1) && hasMonth(before) && hasMonth(next);
     if (isOneNight) return null;
     before = next;
     if (isDateRange) return isPastMidnight && !hour ? addDays(next.date, 1) : next.date;

@@ -67,7 +67,7 @@ export function parseAgeRange(text: string) {
 export const TEMPORARY_AGE_RULE =
   /\b(?:all ages|family[- ]?friendly|kids|children|under[- ]?1\d(?:['’]?s)?|1[68] ?\+)(?! free\b)[^\d.,;|•·]{0,30} (?:until|till?|before|after) \d+(?:[:h]\d\d)?/gi;
 
-const UNDER_AGE_PATTERN = "(?:under|onder|u)[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
+const UNDER_AGE_PATTERN = "(?:under|onder|u|o(?=/))[-/ ]?(?:the age of )?(1[3-9]|[23]\\d)(?:['’]?s)?";
 const NOT_ADMITTED_PATTERN =
   '(?:not (?:be )?(?:allowed|permitted|admitted)|no (?:entry|entrance|admission|admittance)(?! (?:fee|charge)))';
 const MIN_AGE = new RegExp(

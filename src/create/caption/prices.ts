@@ -21,7 +21,7 @@ const FREE_EXTRAS = new RegExp(
   'g',
 );
 const FREE_ENTRY =
-  /\b(?:free (?:entry|entrance|admission|access)|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|akukho mali|free of charge|free to (?:enter|attend)|no (?:cost|charge)|free in(?=[,.!]|$)|(?:entry|entrance|admission|toegang|ingang|u?kungen[aw]a?):? (?:is )?(?:free|gratis|vry|(?:ku)?mahh?ala)|(?:gratis|(?:ku)?mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
+  /\b(?:free (?:entry|entrance|admission|access)|no cover|(?:no|zero) (?:entrance|entry|door|cover) (?:fee|charge)|geen toegang(?:sfooi|sgeld)?|akukhokhwa|akukho mali|free of charge|free to (?:enter|attend|browse|visit|watch|join)|no (?:cost|charge)|free in(?=[,.!]|$)|(?:entry|entrance|admission|toegang|ingang|u?kungen[aw]a?):? (?:is )?(?:free|gratis|vry|(?:ku)?mahh?ala)|(?:gratis|(?:ku)?mahh?ala) (?:entry|entrance|toegang|event)|free event|free for (?:all|everyone))\b/;
 
 /** "Free b4 11" means that entry costs something later. */
 const FREE_BEFORE_TIME = new RegExp(`\\bfree ${BEFORE_DEADLINE_PATTERN}`, 'g');

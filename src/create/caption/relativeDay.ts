@@ -41,6 +41,20 @@ const weekdaysIn = (text: string, pattern: RegExp) =>
 const WEEKDAY_LIST = new RegExp(`\\b${WEEKDAY_PATTERN}(?:\\s*(?:[,&+/]|and|en)\\s*${WEEKDAY_PATTERN})+\\b`);
 /** "Boxing Day braai, Saturday 11am" means the Saturday on or after Boxing Day, so ignore the weekday. */
 const HOLIDAY = /\b(?:christmas (?:day|eve)|new year['’]?s? (?:day|eve)|nye|boxing day|kersdag|oujaar\w*)\b/;
+const HOLIDAY_DATES: [name: RegExp, monthAndDay: string][] = [
+  [/\b(?:new year['’]?s? eve|nye|oujaar\w*)\b/, '12-31'],
+  [/\b(?:new year['’]?s? day|nuwejaarsdag)\b/, '01-01'],
+  [/\b(?:christmas eve|oukersaand)\b/, '12-24'],
+  [/\b(?:christmas day|kersdag)\b/, '12-25'],
+  [/\bboxing day\b/, '12-26'],
+];
+/** Returns the next date of the holiday in the text, unless a weekday names another day. */
+function parseHoliday(line: string, today: string) {
+  const [, monthAndDay] = HOLIDAY_DATES.find(([name]) => name.test(line)) ?? [];
+  if (!monthAndDay || weekdaysIn(line, NAMED_WEEKDAY).length) return null;
+  const year = Number(today.slice(0, 4)) + Number(monthAndDay < today.slice(5));
+  return `${year}-${monthAndDay}`;
+}
 
 const padTwo = (value: string) => value.padStart(2, '0');
 
@@ -125,5 +139,10 @@ export function parseRelativeDay(text: string, now: Date) {
         (weekday) => matchDayOfMonth(nextWeekday(weekday, first), line) ?? [],
       );
   // A flyer for Saturday that says "TONIGHT" is read on Saturday, so choose the date that satisfies both.
-  return spokenDays.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? spokenDays[0] ?? null;
+  return (
+    spokenDays.find((day) => weekdays.includes(day)) ??
+    weekdays[0] ??
+    spokenDays[0] ??
+    parseHoliday(line, today)
+  );
 }

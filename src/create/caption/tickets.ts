@@ -44,7 +44,7 @@ const PRICE_PURPOSE = new RegExp(
 );
 /** Matches the text before a price that isn't charged: "Usually R150", "fee waived (worth R350)". */
 const FORMER_PRICE =
-  /\b(?:was|worth|normally|usually|save|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
+  /\b(?:was|worth|normally|usually|save|saving|everything (?:under|below|from)|(?:for the )?best [a-z]+(?: [a-z]+)?|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
 /**
  * Matches the text after an entry price: "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a
  * drink".
@@ -58,7 +58,7 @@ const ENTRY_PRICE_SUFFIX = new RegExp(
  * lessons".
  */
 const OTHER_PRICE_SUFFIX = new RegExp(
-  `^[\\s:=)–-]*(?:(?:off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|ball|throw|spin|go|bag|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the|cash|grand|total)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:(?:for|to|vir) (?:the |die )?(?:best|beste|winners?|wenner|fastest|first place)|off|of it|back|(?:\\/ ?|per |a |p\\/)(?:month|maand|year|term|ball|throw|spin|go|bag|pot|bowl|glass|plate|bottle|kg)|p\\/?m|max(?:imum)?)\\b|(?:(?:per|for|in|worth of|a|the|cash|grand|total)\\s+)*(?:${EXTRAS_PATTERN})\\b(?!.*incl))`,
   'i',
 );
 
@@ -70,7 +70,7 @@ const MAX_LABEL_WORDS = 5;
 /** "R350pp (incl. canvas)" has no ticket name. */
 const LABEL_NOISE = [
   new RegExp(`^\\W*${TIME_PATTERN}(?:\\s*[-–]\\s*${TIME_PATTERN})?`, 'i'),
-  /^\W*(?:fee|costs?|price|entry|entrance|admission|tickets?)\s*:/i,
+  /^\W*(?:fee|costs?|price|how much|hoeveel|koste|prys|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p(?: sharing)?\b/gi,

@@ -1,5 +1,5 @@
 import { parsePrice } from './prices';
-import { clean } from './text';
+import { blankOut, clean } from './text';
 import {
   AFTER_DEADLINE_PATTERN,
   BEFORE_DEADLINE_PATTERN,
@@ -24,6 +24,8 @@ const TICKET_DIFFERENCE = nameWithGroups(TICKET_DIFFERENCE_PATTERN);
 const ENTRY_WORD = wholeWords(ENTRY_PATTERN);
 const RESTRICTED_TICKET = wholeWords(`v?vip|${SPECIAL_PRICE_GROUPS_PATTERN}`);
 const BEFORE_DEADLINE = wholeWords(BEFORE_DEADLINE_PATTERN);
+/** Matches the remark in "Ladies R70 (free b4 22:00)". */
+const FREE_BEFORE_DEADLINE = new RegExp(`\\b(?:free|gratis|mahh?ala|vry) ${BEFORE_DEADLINE_PATTERN}`, 'gi');
 const AFTER_DEADLINE = wholeWords(AFTER_DEADLINE_PATTERN);
 const DOOR_PRICE = /\b(?:door|gate|gen|general|reg|standard)\b/i;
 
@@ -108,7 +110,9 @@ export function parseTiers(text: string) {
       (unnamed.includes(ticket) ? label : '');
     if (!name) return [];
     // Add the deadline to the name: "Ladies R50 before 9pm".
-    const [deadline = ''] = RESTRICTED_TICKET.test(name) ? (BEFORE_DEADLINE.exec(words) ?? []) : [];
+    const [deadline = ''] = RESTRICTED_TICKET.test(name)
+      ? (BEFORE_DEADLINE.exec(blankOut(words, FREE_BEFORE_DEADLINE)) ?? [])
+      : [];
     return {
       ...tier(tierName(`${isVip ? 'VIP ' : ''}${name} ${deadline.toLowerCase()}`), amount),
       label,

@@ -18,6 +18,7 @@ import {
   INVITATION,
   isQuestion,
   parseHeading,
+  QUESTION_ABOUT_EVENT,
   stripNews,
   titleInLine,
 } from './titleName';
@@ -26,7 +27,7 @@ import { BUILDING_WORD, HOST, looksLikeVenue, parseVenue } from './venue';
 
 /** Matches prominent texts that aren't titles: "This Saturday", "SATURDAY 16", "Hi everyone". */
 const NOT_A_TITLE = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)s?$|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|(?:ladies|gents|guys|friends|people), (?:your?|our|this|it|we|let|are)|askies|sorry|apologies|jammer|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last (?:call|few|tickets|seats|spots)|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|limited|members only|dress(?: to| up| code|:)|(?:strictly )?no [a-z]+ (?:boxes|bags|drama|entry|alcohol)|only \\d+ [a-z]+|see you|tables? (?:of|for)|(?:[\\w&]+ ){1,4}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance(?! \\w+:)|no (?:charge|cost)|flash sale|phase \\d|must|(?:all|alle) (?:money|proceeds|funds|fondse)|proceeds|ok(?:ay)?,? so|over \\d\\ds?|every ?day|\\d+ ?[-–] ?\\d+ (?:yrs|years|jaar)|(?:we )?need (?:\\d+ |more )*(?:volunteers|people|players|helpers)|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba(?! \\w+ \\w)|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\b(?:presents?|theme|tema)$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY_PATTERN}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?[!.]*$|^(?:${GREETING_PATTERN}|reminder$|(?:meet|start|begin)(?:s|ing)?$|(?:gates|doors|hekke|deure)(?: open| oop)?$|(?:[\\w&]+ ){1,3}alert$|(?:theme|tema)\\W*(?::|$)|(?:music|sounds?|beats|tunes|musiek) (?:by|from|deur|van) |nie vir|not (?:for|suitable)|it['’]?s that time|(?:${TICKET_SELLER_PATTERN})$|(?:new )?(?:exhibition|uitstalling|event|show)$|(?:(?:kind|warm|best) )?(?:regards|groete)|no(?=,)|(?:strictly )?no [a-z]+s|whats ?app|(?:ladies|gents|guys|friends|people), (?:your?|our|this|it|we|let|are)|askies|sorry|apologies|jammer|call|contact|phone|text|sms|dm|bel|follow|volg|rsvp|book(?:ings?)? (?:now|at|on|via|here|by|your)|calling all|last (?:call|few|tickets|seats|spots)|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|limited|members only|dress(?: to| up| code|:)|(?:strictly )?no [a-z]+ (?:boxes|bags|drama|entry|alcohol)|only \\d+ [a-z]+|see you|tables? (?:of|for)|(?:[\\w&]+ ){1,4}(?:are )?(?:welcome|needed|wanted)|god bless|thank|save the date|(?:flash )?sales? (?:ends?|now)|sold out|(?:almost|nearly|selling) |last chance(?! \\w+:)|no (?:charge|cost)|flash sale|phase \\d|must|(?:all|alle) (?:money|proceeds|funds|fondse)|proceeds|ok(?:ay)?,? so|over \\d\\ds?|every ?day|\\d+ ?[-–] ?\\d+ (?:yrs|years|jaar)|(?:we )?need (?:\\d+ |more )*(?:volunteers|people|players|helpers)|by popular demand|one night only|suitable|(?:lunch|dinner|tea|reception) follows|online (?:via|on)|meet (?:at|by|in|outside)|(?:grades?|ages?) \\d+(?: ?(?:[-–]|to) ?\\d+)?$|we(?:['’]re|['’]ve| are| lost| have| will| need)\\b|sponsor|proudly|due to |(?:new |extra )?(?:date|show) added|breaking|ke dezemba(?! \\w+ \\w)|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\b(?:presents?|theme|tema)$|\\b(?:of|to|for|the|with|and|by|met|vir)$`,
   'i',
 );
 
@@ -87,7 +88,7 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
       (INVITATION.test(fullLine) && statedName.replace(/[.!]+$/, '')) ||
       (hasGreeting && !CALL_TO_ACTION.test(statedName) && TITLE_CASE_NAME.exec(statedName)?.[1]) ||
       '',
-  ).replace(/^(?:the|an?) /, '');
+  ).replace(/^(?:the|an?|[Oo]ur) /, '');
   const isName =
     name.length >= MIN_TITLE_LENGTH && !NOT_A_TITLE.test(name) && isMoreThanFact(name) && !isSentence(name);
   return isName ? { line, name } : undefined;
@@ -96,7 +97,10 @@ function findTitleInMessage(line: string): TitleCandidate | undefined {
 /** Matches "Dress code: all white". */
 const LABEL = /^[a-z ]{2,20}:/i;
 /** "Netball derby: Paarl vs Bloemhof" names the event. */
-const hasLabel = (name: string) => !!LABEL.exec(name)?.every((label) => !EVENT_WORD.test(label));
+const hasLabel = (name: string) =>
+  !!LABEL.exec(name)?.every((label) => !EVENT_WORD.test(label)) &&
+  // "THROWBACK THURSDAY: KWAITO EDITION" names the event.
+  !(ENDS_WITH_EVENT_WORD.test(name) && !KNOWN_LABEL.test(name) && !LIST.test(name));
 const isCandidate = (candidate: TitleCandidate) => {
   const { name } = candidate;
   return (
@@ -183,6 +187,20 @@ const findEventSentence = (lines: string[]) =>
         !isQuestion(name),
     );
 
+/** Finds "trail hike" in "Anyone keen for a trail hike tomorrow?". */
+const findEventInQuestion = (lines: string[]) =>
+  lines
+    .filter((line) => QUESTION_ABOUT_EVENT.test(stripOrnaments(line.replace(GREETING_PREFIX, ''))))
+    .map((line) => ({
+      line,
+      name: stripNews(
+        stripOrnaments(splitSentences(line.replace(GREETING_PREFIX, ''))[0])
+          .replace(QUESTION_ABOUT_EVENT, '')
+          .replace(/\W+$/, ''),
+      ),
+    }))
+    .find(({ name }) => EVENT_WORD.test(name) && !isSentence(name) && !isFactLine(name));
+
 /** "Bring your mom to bingo" is a title if the text names no event. */
 const IMPERATIVE_TITLE = /^(?:bring|come|join|meet|get) \S+ \S/i;
 const KNOWN_LABEL =
@@ -216,7 +234,8 @@ function findTitle([first = '', ...otherLines]: string[]) {
     ) ??
     (IMPERATIVE_TITLE.test(name) && !isFactLine(name) && name.length <= MAX_TITLE_LENGTH
       ? heading
-      : undefined)
+      : undefined) ??
+    findEventInQuestion([first, ...otherLines])
   );
 }
 

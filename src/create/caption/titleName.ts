@@ -10,8 +10,8 @@ export const GREETING_PATTERN =
 export const CALL_TO_ACTION =
   /^(?:we|it|you|let|this|that|hope|thank|dankie vir|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|need|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
 /** Matches "Who's keen for a sunrise hike??", which names the event. */
-const QUESTION_ABOUT_EVENT =
-  /^(?:who(?:['’]?s| is| wants)|any(?:one|body)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
+export const QUESTION_ABOUT_EVENT =
+  /^(?:who(?:['’]?s| is| wants)|any(?:one|body|1)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
 
 /** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 export const INVITATION =
@@ -20,6 +20,16 @@ export const INVITATION =
 const PRESENTER_PREFIX =
   /^.{2,45}?\b(?:presents?|PRESENTS?|brings you)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
 const QUOTED_NAME = /^["“]([^"“”]+)["”]$/;
+/**
+ * Matches the name in "Siyanimema nonke to our WOMEN OF FIRE CONFERENCE 2026": the rest of the line is a sentence
+ * without other capitals.
+ */
+const CAPITALS_IN_SENTENCE =
+  /^[A-Z]?[a-z'’]+(?: [a-z'’]+)+ ([A-Z][A-Z'’&-]+(?: [A-Z\d&][A-Z\d'’&-]*)+(?: (?:for|vir) [A-Z]\S+)?)(?=$|[ !.,])/;
+const nameInSentence = (line: string) => {
+  const name = CAPITALS_IN_SENTENCE.exec(line)?.[1];
+  return name && EVENT_WORD.test(name) ? name : line;
+};
 /** Without a group, so that it can be used in other patterns. */
 const EMOJI_PATTERN = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
 export const GREETING_PREFIX = new RegExp(
@@ -68,13 +78,23 @@ const REMARK_AFTER_EMOJI = new RegExp(
 );
 /** Matches "Thabo's 30th 🎂 surprise so shhhh": a remark has no capitals, unlike the name. */
 const LOWERCASE_REMARK = new RegExp(`^([A-Z]\\S*[a-z]\\S* [^]*?)\\s*${EMOJI_PATTERN}+\\s+[a-z][^A-Z]*$`, 'u');
+/** Matches `"Umbala" ✨ new paintings by Nosipho` and `opening night ✨ "Umbala" ✨ new paintings`. */
+const QUOTED_NAME_WITH_REMARK = new RegExp(
+  `^(?:[^"“”]{1,40}${EMOJI_PATTERN}+ )?["“]([^"“”]{4,60})["”] ?(?:[–—-]|${EMOJI_PATTERN}+) (?:an?|new|the|'n|['’]n|nuwe|die)\\b.*$`,
+  'u',
+);
+/** Matches the end of "Oom Gert se toer kom na julle toe!". */
+const COMING_TO_YOU =
+  / (?:(?:is )?(?:coming|comes) to|kom na) (?:you|julle|jou|your (?:town|city)|ons)\b[^.!?]{0,20}!*$/i;
 /** Matches "[SAVE THE DATE]" in front of a name. */
 const TAG_PREFIX = /^\W*\[[^\]]{1,40}\]\s*(?=\w)/;
 /** Matches the reply in "Dry January? Nope, WINE FEBRUARY". */
 const REPLY_PREFIX = /^(?:no+|nope|nah|nee)(?: man)?[,.!] /i;
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
-  stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, '')))))
+  nameInSentence(stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, ''))))))
+    .replace(COMING_TO_YOU, '')
+    .replace(QUOTED_NAME_WITH_REMARK, '$1')
     .replace(REPLY_PREFIX, '')
     .replace(QUESTION_ABOUT_EVENT, '')
     .replace(ANNOUNCEMENT_PREFIX, '')
@@ -110,7 +130,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns|is (?:(?:back|here|terug)(?: by popular demand)?|(?:coming|happening)\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|tmrw|tomorrow|tonight|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))!*$`,
+  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns(?: to [a-z]+)?|is (?:(?:back|here|terug|on)(?: by popular demand)?|(?:coming|happening)\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|(?:tmrw|tomorrow|tonight)(?: (?:morning|afternoon|evening|night))?|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))(?: (?:guys|fam|everyone|all|people|peeps|mense))?!*$`,
   'i',
 );
 export const stripNews = (name: string) =>

@@ -83,6 +83,7 @@ const findVenueCandidates = (line: string) =>
         .replace(QUOTED_TITLE, '')
         .replace(HOME_PREFIX, '')
         .replace(EVENT_BEFORE_STREET, '')
+        .replace(/^\([^()]*\) /, '')
         .replace(POSITION_PREFIX, '')
         .replace(/^the /, ''),
     )
