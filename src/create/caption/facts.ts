@@ -40,7 +40,7 @@ export const splitAtFacts = (sentence: string) =>
 
 /** Ends an event's name in a chat message: "Sunset yoga on Sat 14 Nov at Zoo Lake". */
 const NAME_END = new RegExp(
-  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|ko|tonight|tomorrow|tmrw|vanaand|môre|kusasa|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|op|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
+  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|ko|tonight|tomorrow|tmrw|vanaand|môre|kusasa|starts?|${DATE_PATTERN}|${TIME_PATTERN}|(?:on|op|this|dis|next|every|hierdie|is die) ${WEEKDAY_PATTERN}|${WEEKDAY_PATTERN}(?=[\\s,.]+\\d))\\b`,
   'i',
 );
 export function nameBeforeFacts(text: string) {

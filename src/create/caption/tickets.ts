@@ -44,7 +44,7 @@ const PRICE_PURPOSE = new RegExp(
 );
 /** Matches the text before a price that isn't charged: "Usually R150", "fee waived (worth R350)". */
 const FORMER_PRICE =
-  /\b(?:was|worth|normally|usually|save|saving|everything (?:under|below|from)|(?:for the )?best [a-z]+(?: [a-z]+)?|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
+  /\b(?:was|worth|normally|usually|save|saving|\d (?:for|vir)|everything (?:under|below|from)|(?:for the )?best [a-z]+(?: [a-z]+)?|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
 /**
  * Matches the text after an entry price: "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a
  * drink".
@@ -70,7 +70,7 @@ const MAX_LABEL_WORDS = 5;
 /** "R350pp (incl. canvas)" has no ticket name. */
 const LABEL_NOISE = [
   new RegExp(`^\\W*${TIME_PATTERN}(?:\\s*[-–]\\s*${TIME_PATTERN})?`, 'i'),
-  /^\W*(?:fee|costs?|price|how much|hoeveel|koste|prys|entry|entrance|admission|tickets?)\s*:/i,
+  /^\W*(?:fee|costs?|price|how much|hoeveel|koste|prys|\w*kaartjies?|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p(?: sharing)?\b/gi,
@@ -78,7 +78,7 @@ const LABEL_NOISE = [
   new RegExp(`\\b(?:(?:at|from|via|on|by|through)\\s+)?(?:${TICKET_SELLER_PATTERN})\\b.*`, 'gi'),
 ];
 const LABEL_EDGES =
-  /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at(?: the)?|just|for the|vir die)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf|(?:is |are )?welcome)\b)+$/gi;
+  /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at(?: the)?|just|for the|for(?= groups?)|vir die)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf|(?:is |are )?welcome)\b)+$/gi;
 
 const TICKET_SELLER = new RegExp(TICKET_SELLER_PATTERN, 'i');
 /** Matches labels in brackets: "R350 (licensed), R420 (unlicensed)". */

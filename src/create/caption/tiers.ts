@@ -27,6 +27,7 @@ const BEFORE_DEADLINE = wholeWords(BEFORE_DEADLINE_PATTERN);
 /** Matches the remark in "Ladies R70 (free b4 22:00)". */
 const FREE_BEFORE_DEADLINE = new RegExp(`\\b(?:free|gratis|mahh?ala|vry) ${BEFORE_DEADLINE_PATTERN}`, 'gi');
 const AFTER_DEADLINE = wholeWords(AFTER_DEADLINE_PATTERN);
+const TABLE_PRICE = /\b(?:tables?|booths?)\b/i;
 const DOOR_PRICE = /\b(?:door|gate|gen|general|reg|standard)\b/i;
 
 const tierName = (text: string) =>
@@ -38,8 +39,13 @@ const tier = (name: string, amount: number) => ({ name, price: String(amount) })
 
 /** Returns prices that change at a time or date, cheapest first. "Till 2am" alone is only the end time. */
 function parseRisingPrices(tickets: ParsedTicket[]) {
+  // "Ladies free before 10, R100 after" is one list; "pre-sold R150, door R200, ladies free before 10" isn't.
+  const hasNamedPrices = tickets.some(
+    ({ amount, words }) =>
+      amount && !TABLE_PRICE.test(words) && (TIER_NAME.test(words) || TICKET_DIFFERENCE.test(words)),
+  );
   const steps = tickets
-    .filter(({ amount, words }) => !amount || !RESTRICTED_TICKET.test(words))
+    .filter(({ amount, words }) => (!amount && !hasNamedPrices) || !RESTRICTED_TICKET.test(words))
     .filter(({ words }) => !TIER_NAME.test(words) || DOOR_PRICE.test(words))
     .sort((a, b) => a.amount - b.amount)
     .filter(({ amount }, index, all) => amount !== all[index - 1]?.amount);

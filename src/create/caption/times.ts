@@ -60,11 +60,11 @@ const ARRIVAL_TIME = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d
  */
 const PARTS_OF_DAY: [RegExp, string][] = [
   [
-    /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
+    /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| ?uur)? (?:in the morning|die oggend|soggens)\b/gi,
     'am',
   ],
   [
-    /(?<!\/)\b(0?[1-9]|1[01])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/gi,
+    /(?<!\/)\b(0?[1-9]|1[01])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| ?uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/gi,
     'pm',
   ],
 ];
@@ -102,6 +102,21 @@ const convertHourNames = (text: string) =>
     .replace(AFRIKAANS_HALF_HOUR, (_, hour) => `${hourNumber(hour) - 1 || 12}:30`)
     .replace(HOUR_NAME, (name) => String(hourNumber(name)));
 
+/** Matches the hour in "every Sunday morning at 8" and "Friday evening from 7". */
+const HOUR_AFTER_PART_OF_DAY = new RegExp(
+  `\\b((morning|oggend)s?|evenings?|nights?|aand|tonight|vanaand),? (?:at|@|om|from|vanaf) (\\d\\d?)(?!\\d|[:.h/]\\d| ?[ap]m\\b| ?(?:[-–—]|to|tot|till?|until|for|vir) ?\\d|(?:st|nd|rd|th)\\b| ${MONTH_PATTERN}\\b)`,
+  'gi',
+);
+const completeHourAfterPartOfDay = (
+  all: string,
+  partOfDay: string,
+  morning: string | undefined,
+  hour: string,
+) =>
+  Number(hour) > (morning ? 4 : 3) && Number(hour) < 12
+    ? `${partOfDay} at ${hour}${morning ? 'am' : 'pm'}`
+    : all;
+
 /** "half past 3" and "quarter to 7" alone are ambiguous between day and night. */
 const SPOKEN_TIME = new RegExp(
   `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${RANGE_PATTERN}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
@@ -125,7 +140,7 @@ const CLOCK_LABEL =
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:/%+]|h(?![a-z])|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b${WEEKDAY_PATTERN}\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b(?:${WEEKDAY_PATTERN}|(?:the|every|each) month)\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 /** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
@@ -172,7 +187,7 @@ const MORNING_WORDS =
 
 /** Matches the hour in "back by 8 so you can still make work". */
 const PLAIN_HOUR_OF_RETURN = new RegExp(
-  `(?<=\\b(?:back|done|finished|home|klaar|terug) (?:by|at|om|teen) )\\d\\d?${NOT_AN_HOUR}`,
+  `(?<=\\b(?:(?:back|done|finished|home|klaar|terug) (?:by|at|om|teen)|(?:finish(?:es)?|ends)(?: (?:by|at))?) )\\d\\d?${NOT_AN_HOUR}`,
   'gi',
 );
 /** Matches the hour in "be there by 6 sharp". */
@@ -258,6 +273,7 @@ export const normalizeTimes = (text: string) =>
         ),
       convertHourNames(text),
     )
+      .replace(HOUR_AFTER_PART_OF_DAY, completeHourAfterPartOfDay)
       .replace(SPOKEN_TIME, (_, pattern, hour) => spokenToClock(pattern, hour))
       .replace(APPROXIMATELY, '')
       .replace(APPROXIMATE_END, '$1 $2')

@@ -1,4 +1,4 @@
-import { WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
+import { DATE_PATTERN, WEEKDAY_PATTERN, WEEKDAY_PATTERNS } from './datePatterns';
 import { isFactLine } from './facts';
 import { isSentence, stripOrnaments } from './text';
 import { BUILDING_PATTERN } from './towns';
@@ -8,14 +8,14 @@ export const GREETING_PATTERN =
   'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie(?:m[oô]re|dag|middag|naand)?|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|hosh|laduma|wena|heads up|ladies of [a-z]+(?=!)|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
-  /^(?:we|it|you|let|this|that|hope|thank|dankie vir|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|need|ngicela|sicela|kom|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
+  /^(?:we|it|you|let|this|that|hope|thank|dankie vir|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|need|ngicela|sicela|kom|ons (?:soek|kort|benodig)|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;
 /** Matches "Who's keen for a sunrise hike??", which names the event. */
 export const QUESTION_ABOUT_EVENT =
   /^(?:who(?:['’]?s| is| wants)|any(?:one|body|1)|wie['’]?s|wie is) (?:(?:is )?(?:keen|up|ready|down|lus|in|to (?:join|come to)) ?)(?:for|vir|to)? ?(?:(?:an?|the|'n) )?/i;
 
 /** Matches the start of "You're invited to …" and "We're so excited to announce our first ever …". */
 export const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|(?:please |pls )?come (?:and )?(?:support|see|celebrate)(?= (?:an?|the|our|my)\b)|[^.!?,]{2,50} hosts(?= (?:an?|the|its|their)\b)|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[^.!?,]{2,50} nooi (?:jou|julle|u|almal)(?: (?:almal|graag|hartlik))*(?: uit)? (?:na|vir)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we(?:['’]re)?|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?: time for|(?= (?:an?|the|our)\b))) (?:(?:an?|the|our|its|their|another|ons|die|['’]n) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|(?:please |pls )?come (?:and )?(?:support|see|celebrate)(?= (?:an?|the|our|my)\b)|[^.!?,]{2,50} hosts(?= (?:an?|the|its|their)\b)|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[^.!?,]{2,50} nooi (?:jou|julle|u|almal)(?: (?:almal|graag|hartlik))*(?: uit)? (?:na|vir)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:(?:we|i)(?:['’]?(?:re|m))? |[^.!?,]{2,50} (?:is|are) )?(?:hosting|having|doing|throwing|planning|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note(?: that)?|there will be|last (?:call|chance) for|it['’]?s(?: time for|(?= (?:an?|the|our)\b))) (?:(?:an?|the|our|its|their|another|ons|die|['’]n) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** Matches "Kasi Cinema presents:" in "Kasi Cinema presents: Sarafina!". */
 const PRESENTER_PREFIX =
   /^.{2,45}?\b(?:presents?|PRESENTS?|brings you)\b\s*:?\s*(?:(?:an?|the) )?(?=["“'A-Z])/;
@@ -44,7 +44,7 @@ export const EVENT_WORD =
  * is throwback night".
  */
 const ANNOUNCEMENT_PREFIX = new RegExp(
-  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:final|last) call|(?:\\w+ )?alert|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w)|(?:tonight|today|tomorrow|${WEEKDAY_PATTERN})['’]s (?=\\w))`,
+  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:final|last) call|(?:\\w+ )?alert|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w)|(?:tonight|today|tomorrow|${WEEKDAY_PATTERN})['’]s (?!the\\b)(?=\\w))`,
   'iu',
 );
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */
@@ -86,13 +86,22 @@ const QUOTED_NAME_WITH_REMARK = new RegExp(
 /** Matches the end of "Oom Gert se toer kom na julle toe!". */
 const COMING_TO_YOU =
   / (?:(?:is )?(?:coming|comes) to|kom na) (?:you|julle|jou|your (?:town|city)|ons)\b[^.!?]{0,20}!*$/i;
+/** Matches the date in "31 Dec - ALL WHITE PARTY". */
+const DATE_PREFIX = new RegExp(
+  `^\\W*(?:${WEEKDAY_PATTERN}[\\s,]+)?${DATE_PATTERN}(?:,? 20\\d\\d)? ?[-–—|•:·]+ ?(?=[A-Z“"][^\\d]{5})`,
+  'i',
+);
 /** Matches "[SAVE THE DATE]" in front of a name. */
 const TAG_PREFIX = /^\W*\[[^\]]{1,40}\]\s*(?=\w)/;
 /** Matches the reply in "Dry January? Nope, WINE FEBRUARY". */
 const REPLY_PREFIX = /^(?:no+|nope|nah|nee)(?: man)?[,.!] /i;
 /** Returns the name in a line, without greeting, invitation and presenter. */
 export const titleInLine = (line: string) =>
-  nameInSentence(stripOrnaments(stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, ''))))))
+  nameInSentence(
+    stripOrnaments(
+      stripCalls(stripGreeting(stripOrnaments(line.replace(TAG_PREFIX, '').replace(DATE_PREFIX, '')))),
+    ),
+  )
     .replace(COMING_TO_YOU, '')
     .replace(QUOTED_NAME_WITH_REMARK, '$1')
     .replace(REPLY_PREFIX, '')
@@ -130,7 +139,7 @@ export function parseHeading(line: string) {
  * and "Picnic postponed!".
  */
 const NEWS_SUFFIX = new RegExp(
-  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns(?: to [a-z]+)?|is (?:(?:back|here|terug|on)(?: by popular demand)?|(?:coming|happening)\\b.*)|(?:on|this|dis|next|every|hierdie) ${WEEKDAY_PATTERN}|(?:tmrw|tomorrow|tonight)(?: (?:morning|afternoon|evening|night))?|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))(?: (?:guys|fam|everyone|all|people|peeps|mense))?!*$`,
+  `\\s@ ?[a-z].*$|,? opening (?:is|on)\\b.*$|[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|returns(?: to [a-z]+)?|is (?:(?:back|here|terug|on)(?: by popular demand)?|(?:coming|happening)\\b.*)|(?:on|this|dis|next|every|elke|hierdie) ${WEEKDAY_PATTERN}(?: (?:mornings?|evenings?|nights?|afternoons?|oggend|aand))?(?: (?:at|from|@|om|vanaf) \\d[\\d:h]*(?: ?[ap]m)?)?|(?:tmrw|tomorrow|tonight)(?: (?:morning|afternoon|evening|night))?|ng[oe]-?(?:${WEEKDAY_PATTERNS.join('|')}))(?: (?:guys|fam|everyone|all|people|peeps|mense))?!*$`,
   'i',
 );
 export const stripNews = (name: string) =>
