@@ -44,7 +44,7 @@ const PRICE_PURPOSE = new RegExp(
 );
 /** Matches the text before a price that isn't charged: "Usually R150", "fee waived (worth R350)". */
 const FORMER_PRICE =
-  /\b(?:was|worth|normally|usually|save|saving|\d (?:for|vir)|everything (?:under|below|from)|(?:for the )?best [a-z]+(?: [a-z]+)?|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
+  /\b(?:was|worth|normally|usually|save|saving|\d (?:for|vir)|(?:for the )?best [a-z]+(?: [a-z]+)?|(?:walks?|goes|leaves?) (?:away |home )?with)\W*$/i;
 /**
  * Matches the text after an entry price: "R100 b4 10", "Sellers R100 a boot", "Velvet Bar R180 incl. a
  * drink".
@@ -166,6 +166,9 @@ function parsePriceEntry(entry: string): ParsedTicket[] {
   });
 }
 
+/** Matches the prices of a sale: "everything under R300" and "all items R50-R200". */
+const SALE_PRICES =
+  /\b(?:everything|(?:all )?items|alles)(?: (?:is|under|below|from|between|at|onder|vanaf))* r ?\d+(?: ?(?:[-–]|to|and|tot) ?r? ?\d+)?/gi;
 const ROAD_NUMBERS = /\b(?:on|off|along) the R\d+/gi;
 /** Matches road numbers in addresses: "Venue: Dog Park, R114, Muldersdrift" and "Klein Plaas, R33, Bela-Bela". */
 const ADDRESS_ROAD_NUMBERS = new RegExp(
@@ -190,7 +193,7 @@ const SOLD_OUT_PRICE = new RegExp(
  * kept only if no other is left, since the event would otherwise look free.
  */
 export function parseTickets(text: string) {
-  const listed = blankOut(text, PHONE_NUMBERS, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS)
+  const listed = blankOut(text, PHONE_NUMBERS, SALE_PRICES, ROAD_NUMBERS, ADDRESS_ROAD_NUMBERS)
     .replace(INCLUDED_EXTRAS, '')
     .replace(BRACKETED_PRICE, '$1\n')
     .replace(PRICE_BEFORE_VIP, '$1\n')

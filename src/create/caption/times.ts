@@ -140,7 +140,7 @@ const CLOCK_LABEL =
 const NOT_AN_HOUR = `(?!\\d|\\s*(?:[:/%+]|h(?![a-z])|\\.\\d|[ap]m\\b|[-–]\\s*\\d|st\\b|nd\\b|rd\\b|th\\b|km\\b|${MONTH_PATTERN}\\b)| ?[a-z]+s\\b)`;
 /** Also matches "Sat 31 Oct, 8-12" and "this Saturday 8-1". */
 const PLAIN_HOUR_RANGE = new RegExp(
-  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b(?:${WEEKDAY_PATTERN}|(?:the|every|each) month)\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
+  `(${CLOCK_LABEL}|(?:\\d(?:st|nd|rd|th)? ?|\\bof )${MONTH_PATTERN}(?: 20\\d\\d)?\\s*(?:[,|•·@]|//)?\\s*|\\d[/.]\\d\\d?[/.]\\d{2,4}\\s*(?:[,|•·@]|//)?\\s+|\\b(?:${WEEKDAY_PATTERN}(?:,? (?:the )?\\d\\d?(?:st|nd|rd|th))?|(?:the|every|each) month)\\s*[,|•·@]?\\s*)(\\d\\d?)\\s*${RANGE_PATTERN}\\s*(\\d\\d?)${NOT_AN_HOUR}`,
   'gi',
 );
 /** "At 3" is in the afternoon; "at 8" may be in the morning or evening. */
@@ -280,16 +280,19 @@ export const normalizeTimes = (text: string) =>
       .replace(APPROXIMATE_TIME, 'from $1'),
   );
 
-/** "Judges 5:12" and "1 Korintiërs 13:4-7" aren't times. */
+/** Books of the Bible whose name is neither a first name nor a common word. */
+const BIBLE_BOOKS = [
+  'gen[ei]sis|exodus|eksodus|levitic?us|numeri|deuteronom(?:y|ium)|judges|rigters|kings|konings|chronicles|kronieke|nehemiah?',
+  'psalms?|amahubo|proverbs|spreuke|ecclesiastes|prediker|song of (?:songs|solomon)|isaiah|jesaja|lamentations|ezekiel|esegiël',
+  'habakkuk|habakuk|zephaniah|haggai|malachi|maleagi|handelinge|romans|romeine|corinthians|korinti[eë]rs|galatians|galasi[eë]rs',
+  'ephesians|efesi[eë]rs|philippians|filippense|colossians|kolossense|thessalonians|tessalonisense|hebrews|hebre[eë]rs|revelations?|openbaring',
+].join('|');
+/**
+ * "Judges 5:12", "John 3:16" and "(Matt 11:28)" aren't times. "James 19:00" is one: events start at full five
+ * minutes.
+ */
 const BIBLE_VERSE = new RegExp(
-  `\\b(?:${[
-    'gen[ei]sis|exodus|eksodus|levitic?us|numbers|numeri|deuteronom(?:y|ium)|joshua|josua|judges|rigters|ruth|rut|samuel|kings|konings',
-    'chronicles|kronieke|ezra|esra|nehemiah?|esther?|job|psalms?|amahubo|proverbs|spreuke|ecclesiastes|prediker|song of (?:songs|solomon)',
-    'isaiah|jesaja|jeremiah?|jeremia|lamentations|ezekiel|esegiël|daniel|daniël|hosea|joel|joël|amos|obadiah?|jonah?|micah|miga|nahum',
-    'habakkuk|habakuk|zephaniah|haggai|zechariah|malachi|maleagi|matth?ew|matteus|mark(?:us)?|luke|lukas|john|johannes|acts|handelinge',
-    'romans|romeine|corinthians|korinti[eë]rs|galatians|galasi[eë]rs|ephesians|efesi[eë]rs|philippians|filippense|colossians|kolossense',
-    'thessalonians|tessalonisense|timothy|timoteus|titus|philemon|hebrews|hebre[eë]rs|james|jakobus|peter|petrus|jude|judas|revelations?|openbaring',
-  ].join('|')}) \\d{1,3}:\\d{1,3}(?:[-–]\\d{1,3})?(?![\\d:]| ?[ap]m\\b)`,
+  `\\b(?:(?:${BIBLE_BOOKS}) \\d{1,3}:\\d{1,3}|[a-zà-ÿ]{2,12} \\d{1,3}:\\d?[1-46-9](?=(?:[-–]\\d{1,3})?[)"”]))(?:[-–]\\d{1,3})?(?![\\d:]| ?[ap]m\\b)|\\b(?:john|johannes|luke|lukas|mark(?:us)?|matth?ew|matteus|joshua|josua|jeremiah?|joel|james|jakobus|peter|petrus) \\d{1,3}:\\d?[1-46-9](?![\\d:]| ?[ap]m\\b)`,
   'g',
 );
 

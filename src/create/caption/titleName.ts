@@ -38,7 +38,7 @@ export const GREETING_PREFIX = new RegExp(
 );
 /** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
 export const EVENT_WORD =
-  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|supper|potluck|shower|bazaar|basaar|kermis|tournament|toernooi|debate|talk|forum|awards|function|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|turns \d+|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umkhuleko|umthandazo|inkonzo|umtshato|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day)\b/i;
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|supper|potluck|shower|bazaar|basaar|kermis|tournament|toernooi|debate|talk|forum|awards|function|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|turns \d+|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umkhuleko|umthandazo|inkonzo|umtshato|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day|dag)\b/i;
 /**
  * Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting", "Don't forget: potluck" and "Thursday
  * is throwback night".
