@@ -51,8 +51,9 @@ const DOT_LEADER = /\s*(?:[.·…_]\s?){3,}\s*(?=r ?\d|\d{2,5} ?(?:$|\n|[,;|]))/
 const FREE_UNTIL =
   /\b(?:(?:free|gratis|mahh?ala|vry)(?: (?:entry|entrance|admission|toegang))?|no cover(?: charge)?) (?=(?:before|b4|voor|until|till?|tot) \d)/gi;
 
-/** Limits the parsing time of very long texts. No announcement is longer. */
+/** Limit the parsing time of very long texts. No announcement is longer. */
 const MAX_TEXT_LENGTH = 10_000;
+const MAX_LINES = 500;
 
 /**
  * Normalizes a pasted text into plain lines. Whitespace is limited to two characters, which keeps the
@@ -69,6 +70,8 @@ export const normalizePastedText = (pasted: unknown) =>
   )
     .replace(/[^\S\n]/g, ' ')
     .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
+    .split('\n', MAX_LINES)
+    .join('\n')
     .replace(CHAT_MESSAGE_HEADER, '')
     .replace(/\b([ap])\.m\b\.?/gi, '$1m')
     .replace(/\bp\.p\b\.?/gi, 'pp')

@@ -97,8 +97,14 @@ const AFRIKAANS_HALF_HOUR = new RegExp(
   `\\bhalf (${HOUR_NAME_PATTERN})(?= (?:die (?:oggend|middag|aand)|soggens|smiddags|saans)\\b)`,
   'gi',
 );
+/** Matches "two till six". */
+const HOUR_NAME_RANGE = new RegExp(
+  `\\b(${HOUR_NAME_PATTERN}) (till?|until|tot) (${HOUR_NAME_PATTERN})\\b`,
+  'gi',
+);
 const convertHourNames = (text: string) =>
   text
+    .replace(HOUR_NAME_RANGE, (_, from, until, to) => `${hourNumber(from)} ${until} ${hourNumber(to)}`)
     .replace(AFRIKAANS_HALF_HOUR, (_, hour) => `${hourNumber(hour) - 1 || 12}:30`)
     .replace(HOUR_NAME, (name) => String(hourNumber(name)));
 
@@ -426,8 +432,9 @@ function parseTimeRange(line: string): TimeRange | null {
 
 /** Returns the start time, and the end time if the text contains one. */
 export function parseTime(text: string) {
-  if (!/\d/.test(text)) return null;
-  const normalizedText = normalizeTimes(blankOut(text.toLowerCase(), BIBLE_VERSE))
+  const textWithDigits = convertHourNames(text.toLowerCase());
+  if (!/\d/.test(textWithDigits)) return null;
+  const normalizedText = normalizeTimes(blankOut(textWithDigits, BIBLE_VERSE))
     .replace(AMBIGUOUS_TIMES, '$1')
     .replace(
       MORNING_RANGE,

@@ -48,13 +48,13 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half past|half \d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|\w*kantoor|office|(?:info(?:rmation)?|front|help) desk|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half past|half \d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  / \([^()]*\b(?:bring|use|wear|enter|note|park (?:at|in|on)|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, back (?:by|at)\b.*|, meet(?:ing)? (?:at|by|in|near)\b.*|, (?:the )?(?:party|jol|show|music|fun) (?:starts?|begins?|begin)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? (?:then|(?:walk|march|ride) to)\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  / \([^()]*\b(?:bring|use|wear|enter|note|park (?:at|in|on)|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, (?:launch|start|kick-?off|registration|show)$|, back (?:by|at)\b.*|, meet(?:ing)? (?:at|by|in|near)\b.*|, (?:the )?(?:party|jol|show|music|fun) (?:starts?|begins?|begin)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? (?:then|(?:walk|march|ride) to)\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
 const HOME_PREFIX =
@@ -92,6 +92,7 @@ const findVenueCandidates = (line: string) =>
         candidate.length <= MAX_VENUE_LENGTH &&
         !candidate.endsWith('?') &&
         !candidate.startsWith('+') &&
+        !/\w@\w/.test(candidate) &&
         !/\b(?:hosts|invites|presents)\b/i.test(candidate) &&
         !looksLikeProse(candidate) &&
         !NOT_A_VENUE.test(candidate),
@@ -134,7 +135,7 @@ const AT_MARKER = new RegExp(
   'gi',
 );
 const VENUE_LABEL =
-  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|grounds?|pitch|depart(?:ure)?|pick-?up(?: point)?|vertrek|(?:meeting|starting) (?:point|place)|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
+  /(?:^(?:venue|location|where|place(?! (?:your|an?)\b)|address|waar|plek|indawo|endaweni|sebaka|lefelo)\b|\b(?:venue|location|where|place|address|adres|plaas|saal|ligging|grounds?|pitch|depart(?:ure)?|pick-?up(?: point)?|vertrek|(?:meeting|starting) (?:point|place)|(?:race|event) village|start(?: (?:&|and) finish)?|meet)(?=\s*[:–-]))\s*[:–-]?\s*/gi;
 const PIN_EMOJI =
   /[📍📌]\s*(?:(?:venue|location|where|address|start(?: (?:&|and) finish)?|(?:we )?meet(?:ing)?(?: (?:at|point|by))?)\s*[:–-]?\s*)?/giu;
 
@@ -234,7 +235,7 @@ const findVenueOnlyLine = (lines: string[]) =>
         (DEFINITE_VENUE.test(line) ||
           STREET_ADDRESS.test(line) ||
           (OTHER_VENUE_WORD.test(line) && VENUE_WITH_CITY.test(line))) &&
-        !/\bat\b|@/i.test(line) &&
+        !/\b(?:at|ko)\b|@/i.test(line) &&
         !EVENT_NAME_ENDING.test(line) &&
         !isAmenity(line) &&
         findVenueCandidates(line)[0] === line,
