@@ -81,7 +81,7 @@ const MIN_AGE = new RegExp(
     '(?:^| {2})([23]\\d) ?\\+(?= {2}|$)',
     'over\\s?(18|21)',
     '\\bage (?:restriction|limit):? (1[3-9]|[23]\\d)\\b',
-    'over ([2-4]\\d)s\\b',
+    'over (1[3-9]|[2-4]\\d)s\\b',
     // Right of admission reserved, parental guidance
     '\\b(?:roar|right of admission reserved|pg|snvl)[ :–-]*(1[3-9]|21)\\b',
     '(?:strictly|ages?) (1[3-9]|[2-4]\\d)\\+',

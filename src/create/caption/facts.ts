@@ -28,7 +28,7 @@ const FACT_SEPARATOR = new RegExp(
 const LEADING_FILLERS =
   /^(?:[\s,.:/@–—-]+|ku-|(?:on|om|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf|sharp(?=,)|kuze kube|s?ekuseni)\b)+/i;
 const TRAILING_FILLERS =
-  /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|move[sd](?: to)?|opening|happens|kicks off|is back|now|(?:has|have) been(?: moved to)?)\s|\bkick[- ]?off\s?$)+$/i;
+  /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|vind plaas|word gehou|will be held|move[sd](?: to)?|opening|happens|kicks off|is back|now|(?:has|have) been(?: moved to)?)\s|\bkick[- ]?off\s?$)+$/i;
 
 /** Splits a sentence at its dates, times and prices. The pieces are names of events and places. */
 export const splitAtFacts = (sentence: string) =>

@@ -5,7 +5,7 @@ import { BUILDING_PATTERN } from './towns';
 
 /** Greetings at the start of a chat message. */
 export const GREETING_PATTERN =
-  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie(?:m[oô]re|dag|middag|naand)?|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|hosh|laduma|wena|heads up|ke nako(?=!)|ladies of [a-z]+(?=!)|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi+|he+y+|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie(?:m[oô]re|dag|middag|naand)?|hallo|geagte|molo|eita|ekse|dumela|avuxeni|ndaa|tjo|sho+|yebo|awe|yho+|jo+h|sharp(?: fede)?(?=[!,. ]*(?:$|[A-Z]))|(?:siyabonga|re a leboga|thank you|dankie)(?=!)|ntwana|majita|bafwethu|haibo|eish|hola|howzit|haai|hosh|laduma|wena|heads up|beste(?= [a-z]+,)|ke nako(?=!)|ladies of [a-z]+(?=!)|hola|family(?=[!,.])|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 /** Matches "We are back", "Hope you are well" and "Come thru!!". */
 export const CALL_TO_ACTION =
   /^(?:we|it|you|let|this|that|hope|thank|dankie vir|so|are|who|no\b\W*$|don['’]?t|come|join|save|bring(?!-| back| ?(?:&|and|en|['’]?n['’]?) )|get|need|ngicela|sicela|kom|ons (?:soek|kort|benodig)|woza(?:ni)?|si[yz][ao]['’]?[a-z]+(?=!)|se[sz]['’][a-z]+(?=!))\b/i;

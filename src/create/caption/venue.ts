@@ -48,7 +48,7 @@ const MAX_SHORT_NAME_WORDS = 8;
 
 /** "At the door", "at your own risk" and "at Quicket" aren't venues. */
 const NOT_A_VENUE = new RegExp(
-  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|\w*kantoor|office|(?:info(?:rmation)?|front|help) desk|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half past|half \d+|quarter (?:past|to)|midnight|noon|sunset|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
+  String.raw`^v?vip\b|^r ?\d|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^[\w-]+\.[a-z]{2,}\/|^(?:the |die )?(?:deur|hek|\w*kantoor|office|(?:info(?:rmation)?|front|help) desk|reception|after|na|before|voor(?! die [A-Z])|doors?\b(?! (?:${BUILDING_PATTERN}))|gate(?! \d)|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half past|half \d+|quarter (?:past|to)|midnight|noon|sunset|(?:low|high) tide|parking(?! (?:lot|area))|kiosk|work|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro(?! dome)|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)`,
   'i',
 );
 
@@ -85,7 +85,7 @@ const findVenueCandidates = (line: string) =>
         .replace(EVENT_BEFORE_STREET, '')
         .replace(/^\([^()]*\) /, '')
         .replace(POSITION_PREFIX, '')
-        .replace(/^the /, ''),
+        .replace(/^(?:the|die) /, ''),
     )
     .filter(
       (candidate) =>
@@ -151,7 +151,7 @@ function findMarkedVenue(lines: string[], marker: RegExp, read = firstVenueCandi
         line.slice(index + markerText.length, index + markerText.length + 300) ||
         (isDecoration ? '' : lines[lineIndex + 1]) ||
         '';
-      const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^the /, '');
+      const venue = NOT_A_VENUE.test(rest) ? undefined : read(rest)?.replace(/^(?:the|die) /, '');
       if (!venue) continue;
       const isReliable =
         /[:📍]/u.test(markerText) ||
