@@ -5,7 +5,7 @@ import { PRICE_DEADLINE, parseTime } from './times';
 import { AREA_PATTERN, BUILDING_PATTERN, TOWN_PATTERN } from './towns';
 
 const FACT = new RegExp(
-  `\\br\\s*\\d|\\bfree\\b|https?:\\/\\/|www\\.|@[\\w.]|\\b\\d{2,}\\b.*\\b(?:street|road|ave|drive)\\b|^\\s*(?:ages? \\d|doors(?! (?:${BUILDING_PATTERN}))|ticket(?!pro dome)|presented by|feat|line ?up|hosted by|mahh?ala|gratis)`,
+  `\\br\\s*\\d|\\d ?% off\\b|\\bfree\\b|https?:\\/\\/|www\\.|@[\\w.]|\\b\\d{2,}\\b.*\\b(?:street|road|ave|drive)\\b|^\\s*(?:ages? \\d|doors(?! (?:${BUILDING_PATTERN}))|ticket(?!pro dome)|presented by|feat|line ?up|hosted by|mahh?ala|gratis)`,
   'i',
 );
 /**
@@ -26,7 +26,7 @@ const FACT_SEPARATOR = new RegExp(
   'gi',
 );
 const LEADING_FILLERS =
-  /^(?:[\s,.:/@–—-]+|ku-|(?:on|om|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf|sharp(?=,)|kuze kube|s?ekuseni)\b)+/i;
+  /^(?:[\s,.:/@–—-]+|ku-|(?:on|om|ko|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf|sharp(?=,)|buy[- ]?in|kuze kube|s?ekuseni)\b)+/i;
 const TRAILING_FILLERS =
   /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|vind plaas|word gehou|will be held|move[sd](?: to)?|opening|happens|kicks off|is back|now|(?:has|have) been(?: moved to)?)\s|\bkick[- ]?off\s?$)+$/i;
 

@@ -188,6 +188,9 @@ function completeHourRange(from: string, to: string, isEvening: boolean) {
 /** Matches the start in "Dinner from 6:30", but neither "06:30" nor an end or a range. */
 const SHORT_CLOCK_TIME =
   /(?<!(?:till?|until|tot|to|[-–—:.\d]) ?)\b([5-9][:.h][0-5]\d)\b(?! ?(?:[ap]m|hrs|[-–—]|till?|until|tot?|for|vir)|[:.\d])/gi;
+/** "5:30 onwards" is in the afternoon, unless the text names the morning. */
+const AFTERNOON_START =
+  /(?<![\d:./-])\b([1-6][:.h][0-5]\d)(?= (?:onwards?|till? late|until late|tot laat)\b)/gi;
 const MORNING_WORDS =
   /\b(?:morning|sunrise|ekuseni|oggend|breakfast|(?<!\bon )sale|run|hardloop|race|ride|hik(?:e|ing)|trail\w*|walk|marathon|am)\b|\dam\b/i;
 
@@ -259,6 +262,7 @@ function completePlainHours(text: string) {
     .replace(AFTERNOON_HOUR, '$1pm')
     .replace(PLAIN_HOUR_AFTER_LABEL, (_, label, hour) => `${label}${completeHour(hour, isEvening)}`)
     .replace(PLAIN_HOUR_TILL_LATE, (hour) => completeHour(hour, isEvening))
+    .replace(AFTERNOON_START, isMorning ? '$1' : '$1pm')
     .replace(SHORT_CLOCK_TIME, isEvening ? '$1pm' : '$1');
 }
 

@@ -38,13 +38,13 @@ export const GREETING_PREFIX = new RegExp(
 );
 /** Words for events: "MASKANDI FESTIVAL", "Pool Party". */
 export const EVENT_WORD =
-  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|supper|potluck|shower|bazaar|basaar|kermis|tournament|toernooi|debate|talk|forum|awards|function|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|birthday|turns \d+|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umkhuleko|umthandazo|inkonzo|umtshato|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day|dag)\b/i;
+  /\b(?:party|market|festival|fest|fees|concert|konsert|nights?|sessions?|jam|picnic|braai|brunch|dinner|lunch|breakfast|supper|potluck|shower|bazaar|basaar|kermis|tournament|toernooi|debate|talk|forum|awards|function|cup|run|ride|hike|walk|expo|fair|show|workshop|class|camp|launch|open house|birthday|turns \d+|bash|affair|meeting|meetup|sale|tour|experience|edition|mark|jol|sokkie|dans|umemulo|umgidi|umkhosi|umkhuleko|umthandazo|inkonzo|umtshato|umshado|umcimbi|umgubho|umhlangano|moletlo|mokete|imbizo|quiz|karaoke|cinema|screening|exhibition|conference|summit|unveiling|wedding|challenge|ball|gala|derby|match|final|reunion|auction|parade|retreat|bootcamp|clinic|lessons|swap|drive|day|dag)\b/i;
 /**
  * Matches the start of "TONIGHT!! Pop-up set", "Reminder: annual meeting", "Don't forget: potluck" and "Thursday
  * is throwback night".
  */
 const ANNOUNCEMENT_PREFIX = new RegExp(
-  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|venue change|new date|update|(?:final|last) call|(?:\\w+ )?alert|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w)|(?:tonight|today|tomorrow|${WEEKDAY_PATTERN})['’]s (?!the\\b)(?=\\w))`,
+  `^(?:(?:live )?(?:tonight|today|tomorrow|vanaand|vandag|môre|namhlanje|kusasa|kajeno|hosane|reminder|notice|last minute|quick one|don['’]?t forget|remember|onthou|save the date|postponed|rescheduled|(?:date|time|venue) change|new (?:date|time|venue)|update|(?:final|last) call|(?:\\w+ )?alert|(?:this |hierdie )?${WEEKDAY_PATTERN}(?: (?:ona|lo))?)(?: (?:only|morning|night|evening|oggend|aand))?\\W*(?:[!:\\])❗]|${EMOJI_PATTERN})\\W*(?=\\w)|(?:tonight|today) (?:at|@) [^:]{2,30}: |\\w+day is (?=\\w)|(?:tonight|today|tomorrow|${WEEKDAY_PATTERN})['’]s (?!the\\b)(?=\\w))`,
   'iu',
 );
 /** Removes the greeting in "Molo 👋🏿 Family day". "Hi all! We are back" contains no title. */

@@ -54,7 +54,7 @@ const NOT_A_VENUE = new RegExp(
 
 /** Matches the remark in "Konka, free before 10". */
 const TRAILING_REMARK =
-  / \([^()]*\b(?:bring|use|wear|enter|note|park (?:at|in|on)|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|, (?:launch|start|kick-?off|registration|show)$|, back (?:by|at)\b.*|, meet(?:ing)? (?:at|by|in|near)\b.*|, (?:the )?(?:party|jol|show|music|fun) (?:starts?|begins?|begin)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? (?:then|(?:walk|march|ride) to)\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+  / \([^()]*\b(?:bring|use|wear|enter|note|park (?:at|in|on)|parking|free|ring)\b[^()]*\)?$|, \d\d? (?:for|vir)\b.*|,? (?:gates|doors) open.*|,? (?:will be|is|are) (?:closed|open)\b.*|, (?:launch|start|kick-?off|registration|show|gates|doors)$|, back (?:by|at)\b.*|, meet(?:ing)? (?:at|by|in|near)\b.*|, (?:the )?(?:party|jol|show|music|fun) (?:starts?|begins?|begin)\b.*| \((?:gps|pin|map|directions|by|near|next|opp(?:osite)?|behind|sent)\b[^()]*\)?(?!,)$|,? (?:and )?(?:finish(?:es|ing)?|ending|ends|end:|end (?:with|at|by))(?!\w).*| at \d\d?(?=,|$).*|,? (?:then|(?:walk|march|ride) to)\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
 
 /** Matches the start of "at my house, 8 Wale Street". */
 const HOME_PREFIX =
