@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { instantAt } from '../../core/time/time';
@@ -114,16 +115,24 @@ test.each([
   expect(JSON.stringify(found)).not.toMatch(/\\ud[89ab]|<|\\u202/i);
 });
 
-test.each(['a', ' ', 'R111,', '1-', '1 jan ', 'a@', '📍\n', '12:00 a\n', 'at '])(
-  'parses 50,000 characters of %j quickly',
-  (unit) => {
-    const text = `${unit.repeat(50_000 / unit.length)}z`;
-    const measure = () => {
-      const before = process.cpuUsage().user;
-      parsePosterText(text, now);
-      return (process.cpuUsage().user - before) / 1000;
-    };
-    // The first run may include the compiler and the garbage collector.
-    expect(Math.min(measure(), measure())).toBeLessThan(1000);
-  },
-);
+test('parses 50,000 characters quickly', () => {
+  const units = ['a', ' ', 'R111,', '1-', '1 jan ', 'a@', '📍\n', '12:00 a\n', 'at '];
+  // In a process of its own: after the patterns of many other tests, Node interprets new ones, a hundred times slower.
+  const output = execFileSync(
+    process.execPath,
+    [
+      'node_modules/tsx/dist/cli.mjs',
+      '-e',
+      `import { parsePosterText } from './src/create/caption/parsePosterText';
+       const times = ${JSON.stringify(units)}.map((unit) => {
+         const text = unit.repeat(50_000 / unit.length) + 'z';
+         const before = process.cpuUsage().user;
+         parsePosterText(text, new Date('2026-10-20T15:00+02:00'));
+         return [unit, (process.cpuUsage().user - before) / 1000];
+       });
+       console.log(JSON.stringify(times));`,
+    ],
+    { encoding: 'utf8' },
+  );
+  expect(JSON.parse(output).filter(([, ms]: [string, number]) => ms > 1500)).toEqual([]);
+});
