@@ -102,7 +102,7 @@ test.each([
   expect([onOpenEventById.mock.calls.flat(), opened()]).toEqual([events, persons]);
 });
 
-test("labels the crew's plans with the specific category", async () => {
+test("labels the crew's plans with their own category", async () => {
   await show(people);
   screen.getByText('Braai');
 });
