@@ -1,7 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-
-const DAY_MS = 86_400_000;
+import { DAY_MS } from '../../core/time/time';
 
 /** Returns the latest error of each background job that failed within a day. Only admins can read them. */
 export async function getFailedJobs() {
